@@ -1,0 +1,94 @@
+// Words and patterns that the engine and the page read the same way. Imports nothing that runs, so
+// the page can take it without the engine.
+import type { Column, ColumnType, Combine, FieldType } from './types.ts'
+
+/** The longest text field, long column or tag description, in UTF-16 code units. */
+export const MAX_TEXT = 4000
+
+export const KEY_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/
+export const ID_PATTERN = /^[a-z0-9]+(?:-[a-z0-9]+)*$/
+export const VERSION_PATTERN = /^\d+\.\d+\.\d+(?:-[A-Za-z0-9.-]+)?$/
+
+export const FIELD_TYPES: readonly FieldType[] = [
+  'number',
+  'text',
+  'boolean',
+  'select',
+  'attribute',
+  'choice',
+]
+export const NUMERIC_FIELD_TYPES: readonly FieldType[] = ['number', 'boolean']
+export const COLUMN_TYPES: readonly ColumnType[] = [
+  'text',
+  'number',
+  'boolean',
+  'select',
+  'attribute',
+  'dice',
+]
+export const PROVIDE_COMBINES: readonly Combine[] = ['sum', 'max', 'min', 'any', 'count']
+
+/** One die term standing alone: "d20", "2d20kh1". */
+export const DICE_TERM = /^\d{0,3}d\d{1,4}(?:k[hl]\d{1,3})?$/i
+
+/** What a dice column may hold: flat numbers and dice, added up. "1d8+1d6+2", never a minus. */
+export const DICE_EXPRESSION =
+  /^(?:\d{0,3}d\d{1,4}|\d{1,3})(?:\s*\+\s*(?:\d{0,3}d\d{1,4}|\d{1,3}))*$/i
+
+/** Names that hold a value only while a roll or a skill modifier is being worked out. */
+export const ROLL_CONTEXT_VARIABLES: readonly string[] = [
+  'proficient',
+  'attributeMod',
+  'attributeValue',
+  'attribute',
+  'rank',
+  'value',
+  'mod',
+  'magicBonus',
+]
+
+/** What a value is called in a message to a pack's author: "a string", "a list", "null". */
+export function typeName(value: unknown): string {
+  if (value === null) return 'null'
+  if (Array.isArray(value)) return 'a list'
+  return `a ${typeof value}`
+}
+
+/** A pack's or player's value as a message shows it. Plain conversion throws on `{"toString": 1}`. */
+export function shown(value: unknown): string {
+  return typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value)
+}
+
+/** Why a value may not stand in a column, or null when it may. */
+export function checkColumnValue(
+  column: Pick<Column, 'type' | 'options'>,
+  value: unknown,
+  attributeKeys: readonly string[],
+): string | null {
+  switch (column.type) {
+    case 'number':
+      return typeof value === 'number' && Number.isFinite(value)
+        ? null
+        : `expected a number, got ${typeName(value)}`
+    case 'boolean':
+      return typeof value === 'boolean' ? null : `expected true or false, got ${typeName(value)}`
+    case 'text':
+      return typeof value === 'string' ? null : `expected text, got ${typeName(value)}`
+    case 'select': {
+      const options = column.options ?? []
+      return options.includes(value)
+        ? null
+        : `"${shown(value)}" is not one of: ${options.map(shown).join(', ')}`
+    }
+    case 'attribute':
+      return typeof value === 'string' && attributeKeys.includes(value)
+        ? null
+        : `"${shown(value)}" is not an attribute (expected one of: ${attributeKeys.join(', ')})`
+    case 'dice':
+      return value === '' || (typeof value === 'string' && DICE_EXPRESSION.test(value.trim()))
+        ? null
+        : `"${shown(value)}" isn't dice notation (like "1d8", "2d6", or "1d8+1d6")`
+    default:
+      return null
+  }
+}

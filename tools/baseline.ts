@@ -1,0 +1,3 @@
+import { reportBaseline } from './measure.ts'
+
+reportBaseline()
