@@ -31,6 +31,9 @@ export const PROVIDE_COMBINES: readonly Combine[] = ['sum', 'max', 'min', 'any',
 /** One die term standing alone: "d20", "2d20kh1". */
 export const DICE_TERM = /^\d{0,3}d\d{1,4}(?:k[hl]\d{1,3})?$/i
 
+/** Every die term that stands as a word of its own in a roll's text: its count, sides and keep rule. */
+export const DICE_IN_TEXT = /(?<![\w$.])(\d*)d(\d+)(k[hl]\d+)?(?![\w$]|\.\d)/gi
+
 /** What a dice column may hold: flat numbers and dice, added up. "1d8+1d6+2", never a minus. */
 export const DICE_EXPRESSION =
   /^(?:\d{0,3}d\d{1,4}|\d{1,3})(?:\s*\+\s*(?:\d{0,3}d\d{1,4}|\d{1,3}))*$/i
@@ -59,35 +62,50 @@ export function shown(value: unknown): string {
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value)
 }
 
-/** Why a value may not stand in a column, or null when it may. */
+/** Whether a value may stand in a column. Safe for anything a player sent. */
+export function fitsColumn(
+  column: Pick<Column, 'type' | 'options'>,
+  value: unknown,
+  attributeKeys: readonly string[],
+): boolean {
+  switch (column.type) {
+    case 'number':
+      return typeof value === 'number' && Number.isFinite(value)
+    case 'boolean':
+      return typeof value === 'boolean'
+    case 'text':
+      return typeof value === 'string'
+    case 'select':
+      return (column.options ?? []).includes(value)
+    case 'attribute':
+      return typeof value === 'string' && attributeKeys.includes(value)
+    case 'dice':
+      return typeof value === 'string' && (value === '' || DICE_EXPRESSION.test(value.trim()))
+    default:
+      return true
+  }
+}
+
+/** Why a value of a pack may not stand in a column, or null when it may. */
 export function checkColumnValue(
   column: Pick<Column, 'type' | 'options'>,
   value: unknown,
   attributeKeys: readonly string[],
 ): string | null {
+  if (fitsColumn(column, value, attributeKeys)) return null
   switch (column.type) {
     case 'number':
-      return typeof value === 'number' && Number.isFinite(value)
-        ? null
-        : `expected a number, got ${typeName(value)}`
+      return `expected a number, got ${typeName(value)}`
     case 'boolean':
-      return typeof value === 'boolean' ? null : `expected true or false, got ${typeName(value)}`
+      return `expected true or false, got ${typeName(value)}`
     case 'text':
-      return typeof value === 'string' ? null : `expected text, got ${typeName(value)}`
-    case 'select': {
-      const options = column.options ?? []
-      return options.includes(value)
-        ? null
-        : `"${shown(value)}" is not one of: ${options.map(shown).join(', ')}`
-    }
+      return `expected text, got ${typeName(value)}`
+    case 'select':
+      return `"${shown(value)}" is not one of: ${(column.options ?? []).map(shown).join(', ')}`
     case 'attribute':
-      return typeof value === 'string' && attributeKeys.includes(value)
-        ? null
-        : `"${shown(value)}" is not an attribute (expected one of: ${attributeKeys.join(', ')})`
+      return `"${shown(value)}" is not an attribute (expected one of: ${attributeKeys.join(', ')})`
     case 'dice':
-      return value === '' || (typeof value === 'string' && DICE_EXPRESSION.test(value.trim()))
-        ? null
-        : `"${shown(value)}" isn't dice notation (like "1d8", "2d6", or "1d8+1d6")`
+      return `"${shown(value)}" isn't dice notation (like "1d8", "2d6", or "1d8+1d6")`
     default:
       return null
   }
