@@ -1,0 +1,33 @@
+// Small words for values that are plain text or numbers on the wire.
+
+/** Public id of a seat, known to the whole table. */
+export type SeatId = string
+/** What proves that a seat is yours. Never sent to anybody else. */
+export type SeatToken = string
+export type TableId = string
+/** From 0 to 1 of the map's width (x) or height (y). */
+export type Fraction = number
+export type Feet = number
+/** Since the epoch, or a length of time. */
+export type Milliseconds = number
+
+export interface Refusal {
+  /** A whole sentence that says what to do next. */
+  error: string
+  ok?: false
+}
+
+export type Answer<T = unknown> = ({ ok: true } & T) | Refusal
+
+export function refuse(error: string): Refusal {
+  return { error }
+}
+
+export function refused(answer: unknown): answer is Refusal {
+  return (
+    typeof answer === 'object' &&
+    answer !== null &&
+    'error' in answer &&
+    typeof answer.error === 'string'
+  )
+}

@@ -1,0 +1,69 @@
+import type { Character, PublicSheet } from '../engine/types.ts'
+import type { Milliseconds, SeatId, SeatToken } from './basics.ts'
+
+export type Tier = 'guest' | 'free' | 'pro' | 'elite' | 'mythic' | 'ultimate'
+
+/** "reconnecting": the connection dropped a moment ago, and the table hasn't been told of a departure. */
+export type Presence = 'online' | 'reconnecting' | 'away'
+
+/** What the table knows of one seat. */
+export interface PlayerRecord {
+  id: SeatId
+  name: string
+  /** "#rrggbb" */
+  color: string
+  isGM: boolean
+  coGM: boolean
+  online: boolean
+  presence: Presence
+  /** The name of its character for the table's game system. */
+  character: string | null
+  /** File name of its picture among the table's images. */
+  portrait: string | null
+  tier: Tier
+}
+
+export interface HealthBand {
+  name: string
+  /** "#rrggbb" */
+  color: string
+}
+
+/** The word and colour for every hit-point value from `from` to `upTo`. */
+export interface HealthStep extends HealthBand {
+  from: number
+  upTo: number
+}
+
+/** A sheet as seats are sent it: with the words for its hit points, when the game has such words. */
+export interface SeatSheet extends PublicSheet {
+  health?: HealthBand
+  healthScale?: HealthStep[] | null
+}
+
+/** One seat as the GMs see it. */
+export interface PartyEntry {
+  seatId: SeatId
+  player: string
+  color: string
+  isGM: boolean
+  online: boolean
+  character: Character | null
+  sheet: SeatSheet | null
+}
+
+export interface BanRow {
+  token: SeatToken
+  name: string
+  until: Milliseconds | null
+  at: Milliseconds | null
+  by: string
+  reason: string
+  /** In words: "in 5 minutes", "until you lift it". */
+  ends: string
+}
+
+export interface ModerationLists {
+  banned: BanRow[]
+  muted: BanRow[]
+}

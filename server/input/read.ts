@@ -1,0 +1,60 @@
+// The one reader for what comes from outside. A page may send anything: plain conversion throws on
+// `{"toString": 1}`, so only text, numbers and booleans are ever converted.
+
+export type Untrusted = Record<string, unknown>
+
+/** A record, or an empty one. A list is no record. */
+export function record(value: unknown): Untrusted {
+  return isRecord(value) ? value : {}
+}
+
+export function isRecord(value: unknown): value is Untrusted {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+export function list(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : []
+}
+
+/** Text as it came, at most `length` code units; numbers and booleans in words; anything else is empty. */
+export function text(value: unknown, length = Number.POSITIVE_INFINITY): string {
+  if (typeof value === 'string') return value.slice(0, length)
+  if (typeof value === 'number' || typeof value === 'boolean') return String(value).slice(0, length)
+  return ''
+}
+
+/** Trimmed first, then cut. */
+export function trimmed(value: unknown, length = Number.POSITIVE_INFINITY): string {
+  return text(value).trim().slice(0, length)
+}
+
+/** A finite number, also when it came as text; anything else is null. */
+export function number(value: unknown): number | null {
+  if (typeof value === 'boolean') return value ? 1 : 0
+  if (typeof value === 'string' && value.trim() === '') return null
+  if (typeof value !== 'number' && typeof value !== 'string') return null
+  const read = Number(value)
+  return Number.isFinite(read) ? read : null
+}
+
+/** Rounded down and held to its bounds; the fallback when it is no number. */
+export function wholeNumber(value: unknown, min: number, max: number, fallback: number): number {
+  const read = number(value)
+  return read === null ? fallback : clamp(Math.floor(read), min, max)
+}
+
+export function clamp(value: number, min: number, max: number): number {
+  return Math.min(Math.max(value, min), max)
+}
+
+/** A map coordinate; what isn't a finite number lands in the middle. */
+export function fraction(value: unknown): number {
+  return typeof value === 'number' && Number.isFinite(value) ? clamp(value, 0, 1) : 0.5
+}
+
+/** A name that others will read: cut, without control characters or angle brackets. */
+export function plainText(value: unknown, length: number): string {
+  return text(value)
+    .slice(0, length)
+    .replace(/[\u0000-\u001f<>]/g, '')
+}
