@@ -1,0 +1,92 @@
+// The order of a fight's steps. What the numbers mean is the game system's to say.
+import { randomBytes } from 'node:crypto'
+import type { Outcome, RollResult } from '../../protocol/index.ts'
+import { rollFormula } from '../dice/roll.ts'
+import { numberOf } from './formula.ts'
+import type { CombatRules } from './types.ts'
+
+/** The first die that counts: "2d20kh1" has its kept one, "1d20+1d4" its d20. Null without dice. */
+export function naturalRoll(result: RollResult | { error: string }): number | null {
+  if ('error' in result) return null
+  for (const group of result.dice) {
+    if ('rolls' in group && group.rolls.length > 0) {
+      return group.rolls.find((die) => !die.dropped)?.value ?? null
+    }
+  }
+  return null
+}
+
+export function judgeAttack(
+  rules: CombatRules,
+  result: RollResult,
+  targetAC: number,
+): { outcome: Outcome; natural: number | null } {
+  const natural = naturalRoll(result)
+  const scope = { total: result.total, natural: natural ?? 0, targetAC }
+  if (numberOf(rules.attackHits, scope) === 0) return { outcome: 'miss', natural }
+  return { outcome: numberOf(rules.attackCrits, scope) === 0 ? 'hit' : 'crit', natural }
+}
+
+export function rollSave(
+  rules: CombatRules,
+  bonus: number,
+  dc: number,
+): { total: number; success: boolean } {
+  // A sheet's formula may leave a fraction, which no dice notation can hold.
+  const whole = Math.floor(bonus) || 0
+  const result = rollFormula(`${rules.saveDie}${whole < 0 ? '-' : '+'}${Math.abs(whole)}`)
+  const total = 'error' in result ? 0 : result.total
+  const scope = { total, dc, natural: naturalRoll(result) ?? 0 }
+  return { total, success: numberOf(rules.saveSucceeds, scope) !== 0 }
+}
+
+export interface Blow {
+  saved: boolean
+  /** Whether a save halves the damage, rather than avoiding it. */
+  half: boolean
+  type: string | null
+  resistances?: readonly string[]
+  immunities?: readonly string[]
+  vulnerabilities?: readonly string[]
+}
+
+/** What lands of a damage roll, and why it is less or more than was rolled. */
+export function damageTaken(
+  rules: CombatRules,
+  amount: number,
+  { saved, half, type, resistances = [], immunities = [], vulnerabilities = [] }: Blow,
+): { damage: number; notes: string[] } {
+  const kind = (type ?? '').toLowerCase()
+  const among = (types: readonly string[]) =>
+    kind !== '' && types.some((one) => one.toLowerCase() === kind)
+  const notes: string[] = []
+  let damage = amount
+  if (saved) {
+    damage = numberOf(rules.damageOnSave, { damage, half: half ? 1 : 0 })
+    notes.push(half ? 'halved by the save' : 'avoided by the save')
+  }
+  if (among(immunities)) return { damage: 0, notes: [...notes, `immune to ${kind}`] }
+  if (among(resistances)) {
+    damage = numberOf(rules.resisted, { damage })
+    notes.push(`resists ${kind}`)
+  }
+  if (among(vulnerabilities)) {
+    damage = numberOf(rules.vulnerable, { damage })
+    notes.push(`vulnerable to ${kind}`)
+  }
+  return { damage: Math.max(0, Math.floor(damage)), notes }
+}
+
+/** Every dice count times a number; keep rules and flat numbers stay. A part of a die isn't rolled. */
+export function multiplyDice(notation: string, times: number): string {
+  if (times === 1) return notation
+  return notation.replace(
+    /(\d*)d(\d+)/gi,
+    (_term, count: string, sides: string) => `${Math.floor(Number(count || 1) * times)}d${sides}`,
+  )
+}
+
+/** For combatants, effects and whatever else a fight has to tell apart. */
+export function newId(): string {
+  return randomBytes(6).toString('hex')
+}
