@@ -62,6 +62,19 @@ export function shown(value: unknown): string {
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value)
 }
 
+/** In UTF-16 code units. */
+const MAX_LISTED = 2000
+
+/** What there is to choose from, as a message names it. A pack may offer thousands: the rest is cut. */
+export function listed(values: readonly unknown[]): string {
+  let text = ''
+  for (const [index, value] of values.entries()) {
+    if (text.length > MAX_LISTED) return `${text}, ...`
+    text += (index === 0 ? '' : ', ') + shown(value)
+  }
+  return text
+}
+
 /** Whether a value may stand in a column. Safe for anything a player sent. */
 export function fitsColumn(
   column: Pick<Column, 'type' | 'options'>,
@@ -101,9 +114,9 @@ export function checkColumnValue(
     case 'text':
       return `expected text, got ${typeName(value)}`
     case 'select':
-      return `"${shown(value)}" is not one of: ${(column.options ?? []).map(shown).join(', ')}`
+      return `"${shown(value)}" is not one of: ${listed(column.options ?? [])}`
     case 'attribute':
-      return `"${shown(value)}" is not an attribute (expected one of: ${attributeKeys.join(', ')})`
+      return `"${shown(value)}" is not an attribute (expected one of: ${listed(attributeKeys)})`
     case 'dice':
       return `"${shown(value)}" isn't dice notation (like "1d8", "2d6", or "1d8+1d6")`
     default:

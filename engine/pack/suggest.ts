@@ -1,29 +1,56 @@
-/** The name somebody probably meant, as a hint: `did you mean "dexMod"?` */
-export function suggest(name: string, known: Iterable<string>): string | undefined {
+// Guessing costs time by the length of both names and by their number, and a pack full of faults asks
+// for a guess at each. So long names get none, and a large stock of names is searched only so often.
+const MAX_NAME = 60
+/** Names of a stock that are always compared; the few members a tag may have, say. */
+const ALWAYS_COMPARED = 20
+/** Pairs of characters that may be compared in one stock beyond those: some tens of milliseconds. */
+const MAX_EFFORT = 10_000_000
+
+const effortLeft = new WeakMap<object, number>()
+
+/**
+ * The name somebody probably meant, as a hint: `did you mean "dexMod"?`. Hand in the same `known`
+ * for every name looked up in one stock of names.
+ */
+export function suggest(name: string, known: Iterable<string> & object): string | undefined {
+  if (name.length > MAX_NAME) return undefined
   const wanted = name.toLowerCase()
-  const furthest = Math.max(2, Math.floor(name.length / 3))
+  let reach = Math.max(2, Math.floor(name.length / 3))
   let closest: string | undefined
-  let distance = furthest + 1
+  let effort = effortLeft.get(known) ?? MAX_EFFORT
+  let compared = 0
   for (const candidate of known) {
-    const found = editDistance(wanted, candidate.toLowerCase())
-    if (found < distance) {
+    if (reach < 0) break
+    if (Math.abs(candidate.length - name.length) > reach) continue
+    if (++compared > ALWAYS_COMPARED) {
+      effort -= candidate.length * name.length
+      if (effort <= 0) break
+    }
+    const distance = editDistance(wanted, candidate.toLowerCase())
+    if (distance <= reach) {
       closest = candidate
-      distance = found
+      reach = distance - 1
     }
   }
+  effortLeft.set(known, effort)
   return closest === undefined ? undefined : `did you mean "${closest}"?`
 }
 
 /** How many characters must be put in, taken out or replaced to turn one text into the other. */
 export function editDistance(a: string, b: string): number {
-  let above = Array.from({ length: b.length + 1 }, (_, index) => index)
-  for (let i = 1; i <= a.length; i++) {
-    const row = [i]
+  const row: number[] = []
+  for (let j = 0; j <= b.length; j++) row.push(j)
+  for (let i = 0; i < a.length; i++) {
+    let diagonal = i
+    let left = i + 1
+    row[0] = left
     for (let j = 1; j <= b.length; j++) {
-      const replaced = (above[j - 1] ?? 0) + (a[i - 1] === b[j - 1] ? 0 : 1)
-      row.push(Math.min(replaced, (above[j] ?? 0) + 1, (row[j - 1] ?? 0) + 1))
+      const above = row[j] ?? 0
+      const replaced = diagonal + (a.charCodeAt(i) === b.charCodeAt(j - 1) ? 0 : 1)
+      left = Math.min(replaced, above + 1, left + 1)
+      row[j] = left
+      diagonal = above
     }
-    above = row
   }
-  return above[b.length] ?? 0
+  return row[b.length] ?? 0
 }
