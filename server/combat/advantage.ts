@@ -1,6 +1,5 @@
 // Whether a roll is made with advantage, and why. The game system says what each condition, effect and
 // situation does to a roll; the page has no say in it.
-import type { Pack } from '../../engine/types.ts'
 import { isRecord, list, record, text } from '../input/read.ts'
 import type { Advantage, CombatRules, Facts, Mode } from './types.ts'
 
@@ -28,7 +27,7 @@ export interface Clause {
 /** What a clause can name a sheet's roll by; a save also by its own key. Damage and healing have no kind. */
 export function kindsOf(
   target: { kind?: unknown; key?: unknown; list?: unknown; roll?: unknown },
-  pack: Pick<Pack, 'lists'>,
+  pack: { lists: readonly { key: string; rolls: readonly { key: string; attack: boolean }[] }[] },
   rules: CombatRules | null,
 ): string[] {
   const { kind, key } = target
