@@ -1,0 +1,15 @@
+// Where the public service is to be found. A host's own machine knows none of these names: they are null
+// there, so that no request is ever taken for one of the service's, and sentences get words instead.
+
+function setting(variable: string): string | null {
+  return process.env[variable]?.trim().toLowerCase() || null
+}
+
+/** The domain that every host name of the service lies under. */
+export const SERVICE_DOMAIN = setting('QUORVELL_SERVICE_DOMAIN')
+export const PLAY_HOST = setting('QUORVELL_PLAY_HOST')
+export const SHOP_HOST = setting('QUORVELL_SHOP_HOST')
+
+/** For sentences such as "You can upgrade at …". */
+export const SHOP_IN_WORDS = SHOP_HOST ?? 'the Quorvell shop'
+export const SHOP_PAGE_IN_WORDS = PLAY_HOST ? `${PLAY_HOST}/shop` : SHOP_IN_WORDS
