@@ -1,0 +1,17 @@
+// What the rest of the program may use of the rules engine. Reads files, so the page never imports it.
+
+export { blankCharacter } from './character/blank.ts'
+export { sanitizeCharacter } from './character/clean.ts'
+export { buildListRoll } from './character/list-roll.ts'
+export { resolveCharacter } from './character/resolve.ts'
+export { applyRest } from './character/rest.ts'
+export { buildRoll } from './character/roll.ts'
+export {
+  collectVariables,
+  compute,
+  evaluate as evaluateFormula,
+  FUNCTION_NAMES,
+} from './formula/evaluate.ts'
+export { FormulaError, parse as parseFormula } from './formula/parse.ts'
+export { loadPack, loadPackDirectory, loadPackFile } from './pack/load.ts'
+export { formatProblems, PackError } from './pack/problems.ts'

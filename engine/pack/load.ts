@@ -1,0 +1,80 @@
+// Packs from text, from a file, from a folder. A bad pack is expected input: it comes back as a list
+// of problems, and only `loadPackFile` turns those into an exception for callers who want one.
+import { readdirSync, readFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { JsonParseError, parseWithLocations } from '../json-loc.ts'
+import { isRecord } from '../records.ts'
+import type { LoadResult, Pack, PackFolder, PartialProblem } from '../types.ts'
+import { compile } from './compile.ts'
+import { createReporter, PackError } from './problems.ts'
+
+export function loadPack(text: string, filename = '<pack>'): LoadResult {
+  const file = readJson(text, filename)
+  if ('problem' in file) return { ok: false, pack: null, problems: [file.problem] }
+  const reporter = createReporter(file.loc, filename)
+  const { problems } = reporter
+  if (!isRecord(file.value)) {
+    reporter.error([], 'a system pack must be a JSON object')
+    return { ok: false, pack: null, problems }
+  }
+  const pack = compile(file.value, reporter, filename)
+  if (problems.some(({ severity }) => severity === 'error')) {
+    return { ok: false, pack: null, problems }
+  }
+  return { ok: true, pack, problems }
+}
+
+/** Throws a `PackError` for a pack with errors, and the file system's error for an unreadable file. */
+export function loadPackFile(path: string): Pack {
+  const filename = basename(path)
+  const { pack, problems } = loadPack(readFileSync(path, 'utf8'), filename)
+  if (!pack) throw new PackError(problems, filename)
+  pack.sourcePath = path
+  return pack
+}
+
+/** Every "*.system.json" of a folder, by name. A file that doesn't load never stops the others. */
+export function loadPackDirectory(folder: string): PackFolder {
+  const found: PackFolder = { packs: [], failures: [] }
+  for (const file of packFiles(folder)) {
+    try {
+      found.packs.push(loadPackFile(join(folder, file)))
+    } catch (error) {
+      found.failures.push({ file, problems: problemsOf(error) })
+    }
+  }
+  return found
+}
+
+function packFiles(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+      .filter((name) => name.endsWith('.system.json'))
+      .sort()
+  } catch {
+    return []
+  }
+}
+
+function problemsOf(error: unknown): PartialProblem[] {
+  if (error instanceof PackError) return error.problems
+  return [{ message: error instanceof Error ? error.message : String(error) }]
+}
+
+function readJson(text: string, filename: string) {
+  try {
+    return parseWithLocations(text, filename)
+  } catch (error) {
+    if (!(error instanceof JsonParseError)) throw error
+    const problem = {
+      severity: 'error' as const,
+      file: filename,
+      line: error.line,
+      column: error.column,
+      path: '',
+      message: error.rawMessage.slice(`${filename}: `.length),
+      hint: 'this is a JSON syntax problem -- the file could not be read at all',
+    }
+    return { problem }
+  }
+}
