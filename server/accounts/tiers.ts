@@ -1,6 +1,6 @@
 // The memberships and what each allows. They limit how much somebody may host, never what they may play.
 import type { Tier } from '../../protocol/index.ts'
-import { SHOP_IN_WORDS, SHOP_PAGE_IN_WORDS } from '../startup/service-names.ts'
+import { shopAddress, shopName } from '../startup/service-names.ts'
 
 export interface Limits {
   /** Saved games, running or not. None at all means that hosting needs an account. */
@@ -123,7 +123,7 @@ export function mayHostAnother(key: unknown, running: number): Gate {
   if (maxGames === null || running < maxGames) return { ok: true }
   const games = maxGames === 1 ? 'game' : 'games'
   return no(
-    `${name} can keep ${maxGames} saved ${games}, and you have ${running}. Delete one you've finished with (open it, then Table settings), or upgrade at ${SHOP_IN_WORDS}.`,
+    `${name} can keep ${maxGames} saved ${games}, and you have ${running}. Delete one you've finished with (open it, then Table settings), or upgrade at ${shopName()}.`,
   )
 }
 
@@ -132,7 +132,7 @@ export function mayAdmitAnother(key: unknown, seated: number): Gate {
   const { maxPlayers, name } = allowanceFor(key)
   if (maxPlayers === null || seated < maxPlayers) return { ok: true }
   return no(
-    `This table is full: ${name} allows ${maxPlayers} players. The GM can upgrade at ${SHOP_IN_WORDS}.`,
+    `This table is full: ${name} allows ${maxPlayers} players. The GM can upgrade at ${shopName()}.`,
   )
 }
 
@@ -142,7 +142,7 @@ export function mayAddGM(key: unknown, gms: number): Gate {
   if (maxGMs === null || gms < maxGMs) return { ok: true }
   if (maxGMs === 1) {
     return no(
-      `${name} runs a table with one GM. Co-GMs come with Pro and above, at ${SHOP_PAGE_IN_WORDS}.`,
+      `${name} runs a table with one GM. Co-GMs come with Pro and above, at ${shopAddress()}.`,
     )
   }
   return no(`${name} allows ${maxGMs} GMs at a table, and this one has ${gms}.`)

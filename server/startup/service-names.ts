@@ -10,6 +10,12 @@ export const SERVICE_DOMAIN = setting('QUORVELL_SERVICE_DOMAIN')
 export const PLAY_HOST = setting('QUORVELL_PLAY_HOST')
 export const SHOP_HOST = setting('QUORVELL_SHOP_HOST')
 
-/** For sentences such as "You can upgrade at …". */
-export const SHOP_IN_WORDS = SHOP_HOST ?? 'the Quorvell shop'
-export const SHOP_PAGE_IN_WORDS = PLAY_HOST ? `${PLAY_HOST}/shop` : SHOP_IN_WORDS
+/** For a sentence such as "You can upgrade at …". */
+export function shopName(): string {
+  return SHOP_HOST ?? 'the Quorvell shop'
+}
+
+/** The page with the memberships, for a sentence. */
+export function shopAddress(): string {
+  return PLAY_HOST ? `${PLAY_HOST}/shop` : shopName()
+}
