@@ -11,8 +11,12 @@ export interface EvaluateOptions {
   onMissing?: 'error' | 'zero' | undefined
 }
 
-/** Names that could lead out of the scope into the language's own machinery. */
-const NEVER_FOUND = new Set(['__proto__', 'constructor', 'prototype'])
+/** Names that could lead out of the scope into the language's own machinery. No formula reads them. */
+export const UNREADABLE_NAMES: ReadonlySet<string> = new Set([
+  '__proto__',
+  'constructor',
+  'prototype',
+])
 
 /** The value of a formula's tree. Throws a `FormulaError` and nothing else. */
 export function evaluate(
@@ -98,7 +102,8 @@ function readVariable(
 function lookup(scope: Scope, name: string): unknown {
   let value: unknown = scope
   for (const part of name.includes('.') ? name.split('.') : [name]) {
-    if (NEVER_FOUND.has(part) || !isRecord(value) || !Object.hasOwn(value, part)) return undefined
+    if (UNREADABLE_NAMES.has(part) || !isRecord(value) || !Object.hasOwn(value, part))
+      return undefined
     value = value[part]
   }
   return value

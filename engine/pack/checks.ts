@@ -1,6 +1,6 @@
 // What the readers of a pack's blocks share.
 import { FormulaError } from '../formula/error.ts'
-import { collectVariables, FUNCTION_NAMES } from '../formula/evaluate.ts'
+import { collectVariables, FUNCTION_NAMES, UNREADABLE_NAMES } from '../formula/evaluate.ts'
 import { parse } from '../formula/parse.ts'
 import { isRecord } from '../records.ts'
 import { KEY_PATTERN, typeName } from '../terms.ts'
@@ -74,6 +74,14 @@ export function checkEntryKey(
       [block, index, 'key'],
       `"${key}" is not a usable key`,
       'keys are used inside formulas, so: letters, numbers and underscore, not starting with a number',
+    )
+    return false
+  }
+  if (UNREADABLE_NAMES.has(key)) {
+    reporter.error(
+      [block, index, 'key'],
+      `"${key}" is not a usable key`,
+      'no formula could ever read a value of this name -- choose another',
     )
     return false
   }
