@@ -1,6 +1,6 @@
 // A game system's `combat` block as its author wrote it, turned into rules that can be applied. Nothing
 // has checked the block before: what can't be read gives way to its default, and the system still loads.
-import { FormulaError, parse } from '../../engine/formula/parse.ts'
+import { FormulaError, parseFormula } from '../../engine/index.ts'
 import { keyed } from '../../engine/records.ts'
 import { shown } from '../../engine/terms.ts'
 import type { FormulaNode, Pack } from '../../engine/types.ts'
@@ -56,14 +56,14 @@ function isGiven(value: unknown): boolean {
 }
 
 function readFormula(packId: string, value: unknown, fallback: string): FormulaNode {
-  if (!isGiven(value)) return parse(fallback)
+  if (!isGiven(value)) return parseFormula(fallback)
   const written = shown(value)
   try {
-    return parse(written)
+    return parseFormula(written)
   } catch (fault) {
     if (!(fault instanceof FormulaError)) throw fault
     console.warn(`  ${packId}: combat formula "${written}" doesn't read: ${fault.message}`)
-    return parse(fallback)
+    return parseFormula(fallback)
   }
 }
 
