@@ -125,9 +125,9 @@ export interface PresenceKeeper {
   graceMs: number
   stateOf(seat: Seat): Presence
   /** Whether the table was still waiting for this seat to come back. */
-  arrived(room: Room, seat: Seat): boolean
+  arrived(seat: Seat): boolean
   dropped(room: Room, seat: Seat, connectionId: string): void
-  forget(room: Room, seat: Seat): void
+  forget(seat: Seat): void
   stopAll(): void
 }
 
@@ -181,6 +181,8 @@ export interface Core {
   // Game systems
   packs(): Pack[]
   packFor(id: string | null): Pack | null
+  /** The pack's file as it was when it loaded. */
+  packText(pack: Pack): string
   rulesFor(pack: Pack | null): CombatRules | null
   bestiaryFor(pack: Pack | null): Creature[]
   /** The resolved sheet; worked out once for each stored character. */
@@ -215,6 +217,8 @@ export interface Core {
   deleteTable(id: TableId): void
   flushAll(): void
   gamesList(): GameRecord[]
+  /** The ids of every table, live or saved, that an account hosts. */
+  tablesOf(accountId: string): Set<TableId>
 
   // What the table is told
   /** Logs a line, saves the table and sends it to everybody who may see it. */

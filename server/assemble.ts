@@ -1,0 +1,129 @@
+// Ties the parts of the server together into the one record that all of them are handed. A part may call any
+// other once start-up is over; while it runs, only what was built before it.
+import { sheetOf } from '../engine/character/sheet-cache.ts'
+import type { Accounts } from './accounts/types.ts'
+import type {
+  ContentDoor,
+  Core,
+  Encounters,
+  Party,
+  PresenceKeeper,
+  RestartScheduler,
+  TableIo,
+  TicketDesk,
+} from './core.ts'
+import type { PackRegistry } from './packs/registry.ts'
+import { gamesList } from './routes/games.ts'
+import { deleteTable, flushAll, loadTable, saveTable } from './store/store.ts'
+import * as announce from './tables/announce.ts'
+import { tablesOf } from './tables/owned.ts'
+import { markOffline } from './tables/presence.ts'
+import { pushRoom } from './tables/push-room.ts'
+import { createRoom, findRoom } from './tables/registry.ts'
+import type { Room } from './tables/room.ts'
+import * as views from './tables/room-view.ts'
+import * as seats from './tables/seats.ts'
+import { situationsFor } from './tables/situations.ts'
+import { stopTable } from './tables/stop.ts'
+
+/** What start-up builds in its own order and fills in as it goes. */
+export interface Parts {
+  io: TableIo
+  rooms: Map<string, Room>
+  packs: PackRegistry
+  accounts: Accounts
+  content: ContentDoor
+  tickets: TicketDesk
+  restart: RestartScheduler
+  presence: PresenceKeeper
+  encounters: Encounters
+  party: Party
+  guides: Pick<Core, 'startGuide' | 'guideSaw'>
+}
+
+/** Reads a part when it is needed, never before it was built. */
+export type Lazy<T> = { readonly [K in keyof T]: () => T[K] }
+
+export function assemble(parts: Lazy<Parts>): Core {
+  const core: Core = {
+    get io() {
+      return parts.io()
+    },
+    get rooms() {
+      return parts.rooms()
+    },
+    get accounts() {
+      return parts.accounts()
+    },
+    get content() {
+      return parts.content()
+    },
+    get tickets() {
+      return parts.tickets()
+    },
+    get restart() {
+      return parts.restart()
+    },
+    get presence() {
+      return parts.presence()
+    },
+    get encounters() {
+      return parts.encounters()
+    },
+    get party() {
+      return parts.party()
+    },
+
+    packs: () => parts.packs().state().packs,
+    packFor: (id) => parts.packs().packFor(id),
+    packText: (pack) => parts.packs().textOf(pack),
+    rulesFor: (pack) => parts.packs().rulesFor(pack),
+    bestiaryFor: (pack) => parts.packs().bestiaryFor(pack),
+    publicSheet: (sheet, pack) => parts.packs().publicSheet(sheet, pack),
+    resolveCharacter: sheetOf,
+    startablePacks: (account) =>
+      core.packs().filter((pack) => parts.content().maySee(pack, account)),
+
+    createRoom: (id, wanted) => createRoom({ ...registry, rooms: core.rooms }, id, wanted),
+    findRoom: (id) => findRoom({ ...registry, rooms: core.rooms }, id),
+    nameTaken: seats.nameTaken,
+    hostOf: seats.hostOf,
+    tierOfSeat: (seat) => seats.tierOfSeat(core, seat),
+    hostTier: (room) => seats.hostTier(core, room),
+    publicSeat: (seat, room) => seats.publicSeat(core, seat, room),
+    playerList: (room) => seats.playerList(core, room),
+    removeSeat: (room, seat, why) => seats.removeSeat(core, room, seat, why),
+    stopTable: (id, by) => stopTable(core, id, by),
+    saveTable,
+    deleteTable,
+    flushAll,
+    gamesList: () => gamesList(core),
+    tablesOf: (accountId) => tablesOf(core, accountId),
+
+    broadcast: (room, line) => announce.broadcast(core, room, line),
+    viewFor: announce.viewFor,
+    pushRoom: (room) => pushRoom(core, room),
+    pushPlayers: (room) => announce.pushPlayers(core, room),
+    partyEntry: (room, seat) => announce.partyEntry(core, room, seat),
+    partyList: (room) => announce.partyList(core, room),
+    notifyParty: (room, changed, by) => announce.notifyParty(core, room, changed, by),
+
+    roomInfo: (room, seat) => views.roomInfo(core, room, seat),
+    hurtOf: (room, seatId) => views.hurtOf(core, room, seatId),
+    combatantFor: views.combatantFor,
+    playFx: (room, actor, kind, targetId) => views.playFx(core, room, actor, kind, targetId),
+    situationsFor: (room, seat, targetId, ranged) =>
+      situationsFor(core, room, seat, targetId, ranged),
+
+    markOffline: (room, seat, connectionId) => markOffline(core, room, seat, connectionId),
+    startGuide: (room, seat) => parts.guides().startGuide(room, seat),
+    guideSaw: (room, seat, action) => parts.guides().guideSaw(room, seat, action),
+  }
+  const registry = {
+    packs: core.packs,
+    packFor: core.packFor,
+    saveTable,
+    loadTable,
+  }
+  return core
+}

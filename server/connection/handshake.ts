@@ -1,0 +1,14 @@
+import { sameSecret } from '../input/same-secret.ts'
+import type { TableSocket } from './connection.ts'
+
+/** What a seat token looks like; anything else gets a seat that can't be taken back. */
+export const TOKEN_PATTERN = /^[A-Za-z0-9_-]{16,64}$/
+export const COLOR_PATTERN = /^#[0-9a-f]{6}$/i
+export const DEFAULT_COLOR = '#c9a227'
+
+const RELAY_SECRET = process.env.QUORVELL_RELAY_SECRET ?? ''
+
+/** Whether the relay opened this connection for somebody who was given the game's code. */
+export function cameByCode(socket: Pick<TableSocket, 'handshake'>): boolean {
+  return sameSecret(socket.handshake.auth.relay, RELAY_SECRET)
+}

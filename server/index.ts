@@ -1,0 +1,161 @@
+// The order in which a game server is put together, and nothing else. Every route, event and signal has its
+// handler before the first one can arrive.
+import { createServer } from 'node:http'
+import { join } from 'node:path'
+import { env } from 'node:process'
+import express from 'express'
+import { Server } from 'socket.io'
+import { accountsOff } from './accounts/off.ts'
+import { fromAnotherSite, httpsThroughTunnel, securityHeaders } from './accounts/security.ts'
+import { assemble } from './assemble.ts'
+import { openConnection } from './connection/open.ts'
+import type { TableIo } from './core.ts'
+import { makeEncounters } from './encounter/index.ts'
+import { makePacks, makeUserFolder, tellGMsAboutPacks } from './packs/registry.ts'
+import { makeParty } from './party/index.ts'
+import { mountRelay } from './relay/service.ts'
+import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
+import { mountGames } from './routes/games.ts'
+import { mountNotBuilt, mountPagesOfTheGame } from './routes/pages.ts'
+import { mountRelayAssets } from './routes/relay-assets.ts'
+import { mountSupport } from './routes/support.ts'
+import { mountSystems } from './routes/systems.ts'
+import { mountTableFiles } from './routes/table-files.ts'
+import { mountUploads } from './routes/uploads.ts'
+import { freeContent } from './shop/free-content.ts'
+import type { ListeningInfo } from './startup/addresses.ts'
+import { requireWritable } from './startup/data-folder.ts'
+import { makeHostControl, mountHostControl } from './startup/host-control.ts'
+import { listen } from './startup/listen.ts'
+import { loadLocalSettings } from './startup/local-settings.ts'
+import { PROGRAM_FOLDER } from './startup/program-folder.ts'
+import { makeRestart } from './startup/restart.ts'
+import { makeShutdown } from './startup/shutdown.ts'
+import { VERSION } from './startup/version.ts'
+import { DATA_DIR } from './store/folders.ts'
+import { makeTickets } from './support/tickets.ts'
+import { makePresence } from './tables/presence.ts'
+import type { Room } from './tables/room.ts'
+import { makeGuides } from './tutorial/table.ts'
+import { mountNotFound } from './website/not-found.ts'
+
+const PORT = Number(env.PORT) || 31_337
+/** The always-on supervisor starts this server again after exit code 75; nothing else does. */
+const supervised = env.QUORVELL_CHILD === '1'
+const WEB_DIR = join(PROGRAM_FOLDER, 'web', 'dist')
+const SYSTEMS_DIR = env.QUORVELL_SYSTEMS_DIR || join(PROGRAM_FOLDER, 'systems')
+const USER_SYSTEMS_DIR = join(DATA_DIR, 'systems')
+const RESTART_CODE = 75
+
+requireWritable(DATA_DIR)
+const control = makeHostControl(DATA_DIR, PORT)
+let listening: ListeningInfo = { port: PORT, local: null, lan: [], lanPrimary: null }
+const rooms = new Map<string, Room>()
+
+const core = assemble({
+  io: () => io,
+  rooms: () => rooms,
+  packs: () => packs,
+  accounts: () => accounts,
+  content: () => content,
+  tickets: () => tickets,
+  restart: () => restart,
+  presence: () => presence,
+  encounters: () => encounters,
+  party: () => party,
+  guides: () => guides,
+})
+
+const app = express()
+app.disable('x-powered-by')
+// Ahead of all else, so that a tool on this machine can always reach them.
+mountHostControl(app, control, { supervised, core })
+
+const server = createServer(app)
+const io: TableIo = new Server(server, {
+  pingInterval: 20_000,
+  pingTimeout: 25_000,
+  cors: { origin: true, credentials: true },
+  // Only pages of this server and programs without an origin get through.
+  allowRequest: ({ headers }, answer) =>
+    answer(null, !fromAnotherSite(headers.origin, headers.host)),
+})
+const guides = makeGuides({ io })
+
+app.use(httpsThroughTunnel)
+app.use(securityHeaders({ webIndex: join(WEB_DIR, 'index.html') }))
+app.set('trust proxy', 'loopback')
+
+loadLocalSettings([PROGRAM_FOLDER, DATA_DIR])
+
+const restart = makeRestart({
+  scale: Number(env.QUORVELL_RESTART_SCALE) || 1,
+  broadcast: core.broadcast,
+  rooms: () => rooms,
+  stateOf: (seat) => presence.stateOf(seat),
+  onChange: (notice) => io.emit('restart', notice),
+  onDue() {
+    console.log('  Restarting to pick up an update.')
+    shutdown(RESTART_CODE)
+  },
+})
+
+// The accounts, and what lies beside them: the support queue, the shop, the forum, cloud saves, Discord, the
+// admin console. A host's own machine has none of them.
+const accounts = accountsOff()
+if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
+  process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
+}
+const tickets = makeTickets()
+const content = freeContent()
+mountSupport(app, core)
+// Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
+// because some of them check signatures over the raw body.
+
+const json = express.json({ limit: '100kb' })
+app.use((request, response, next) => {
+  // Both take far larger bodies, and parse them themselves.
+  const ownParser = request.path.startsWith('/api/editor/') || request.path === RESTORE_PATH
+  if (ownParser) next()
+  else json(request, response, next)
+})
+mountPagesOfTheGame(app, WEB_DIR)
+mountGames(app, core, { version: VERSION, listening: () => listening })
+mountBackups(app, core, VERSION)
+mountUploads(app, core)
+mountTableFiles(app, core)
+
+const packs = makePacks({ builtIn: SYSTEMS_DIR, yours: USER_SYSTEMS_DIR }, () => {
+  return new Set([...rooms.values()].flatMap(({ systemId }) => systemId ?? []))
+})
+mountSystems(app, core, packs)
+
+const presence = makePresence({
+  broadcast: core.broadcast,
+  pushPlayers: core.pushPlayers,
+  onAway: () => void restart.maybeEarly(),
+})
+const encounters = makeEncounters(core)
+const party = makeParty(core)
+
+mountNotBuilt(app)
+const relay = mountRelay()
+mountRelayAssets(app, relay)
+io.on('connection', (socket) => openConnection(socket, core, relay))
+mountNotFound(app)
+
+makeUserFolder(USER_SYSTEMS_DIR)
+packs.reloadPacks()
+const watch =
+  env.QUORVELL_WATCH_PACKS === '0'
+    ? { stop() {} }
+    : packs.watch((reloaded) => tellGMsAboutPacks(core, reloaded))
+
+const shutdown = makeShutdown({ core, server, control, stopWatching: watch.stop })
+
+listen(
+  { server, port: PORT, supervised, core, control, packs, webDir: WEB_DIR, restart, shutdown },
+  (info) => {
+    listening = info
+  },
+)

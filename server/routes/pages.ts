@@ -1,0 +1,62 @@
+// One page for every address of the game: it works out from its own address whether it is a game, a join code
+// or an account page.
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import express, { type Express, type Response } from 'express'
+
+const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
+const RELAY_CODE = /^[A-HJ-NP-Z2-9]{6}$/
+
+export const ACCOUNT_PAGES = ['/sign-up', '/sign-in', '/forgotten-password']
+
+/** Old spellings, and those that people guess. */
+const ACCOUNT_ALIASES: Record<string, string> = {
+  '/signup': '/sign-up',
+  '/signin': '/sign-in',
+  '/login': '/sign-in',
+  '/register': '/sign-up',
+  '/forgot': '/forgotten-password',
+  '/forgot-password': '/forgotten-password',
+  '/reset-password': '/forgotten-password',
+}
+
+export function mountPagesOfTheGame(app: Express, webDir: string): void {
+  const send = (response: Response) =>
+    response.set('Cache-Control', 'no-store').sendFile('index.html', { root: webDir })
+
+  app.get('/game/:id', (request, response, next) => {
+    if (GAME_ID.test(request.params.id.toLowerCase())) send(response)
+    else next()
+  })
+  app.get('/g/:code', (request, response, next) => {
+    if (RELAY_CODE.test(request.params.code.toUpperCase())) send(response)
+    else next()
+  })
+  app.get(ACCOUNT_PAGES, (_request, response) => {
+    if (existsSync(join(webDir, 'index.html'))) send(response)
+    else response.status(500).end()
+  })
+  app.get(Object.keys(ACCOUNT_ALIASES), (request, response) => {
+    const rest = request.originalUrl.slice(request.path.length)
+    response.redirect(302, `${ACCOUNT_ALIASES[request.path.toLowerCase()] ?? '/sign-in'}${rest}`)
+  })
+  // What the build names by its content never changes; the page that names them does.
+  app.use('/assets', express.static(join(webDir, 'assets'), { immutable: true, maxAge: '1y' }))
+  app.use(express.static(webDir, { cacheControl: false, setHeaders: noStore }))
+}
+
+function noStore(response: { setHeader(name: string, value: string): unknown }): void {
+  response.setHeader('Cache-Control', 'no-cache')
+}
+
+/** Reached only when there is no page to serve. */
+export function mountNotBuilt(app: Express): void {
+  app.get('/', (_request, response) => {
+    response
+      .status(503)
+      .type('text')
+      .send(
+        'Quorvell is running, but the player page has not been built yet.\n\nRun "npm start" on the host computer, then refresh this page.',
+      )
+  })
+}

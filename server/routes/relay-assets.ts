@@ -1,0 +1,72 @@
+// A relayed player's page came from the public service, not from the GM's computer. This is the one door
+// through which it gets that table's pictures and tracks.
+import type { Express } from 'express'
+import { addressKey } from '../accounts/security.ts'
+import { text } from '../input/read.ts'
+import type { Relay } from '../relay/service.ts'
+import { sandboxed } from './sandboxed.ts'
+
+const ASSET_PROXY_PATH = /^\/api\/tables\/[^/]+\/(?:image|music)\/[^/]+$/
+const BURST = 60
+const PER_SECOND = 6
+const MANY_KEYS = 20_000
+const HOUR = 3_600_000
+const MINUTE = 60_000
+
+/** Whether a path is one of a table's files and stays so when it is read as an address. */
+export function isAssetPath(path: string): boolean {
+  if (!ASSET_PROXY_PATH.test(path)) return false
+  try {
+    const url = new URL(path, 'http://host')
+    return url.pathname === path && url.search === '' && url.hash === '' && url.host === 'host'
+  } catch {
+    return false
+  }
+}
+
+export function makeAssetLimiter(): (key: string) => boolean {
+  const buckets = new Map<string, { tokens: number; last: number }>()
+  let swept = 0
+  return (key) => {
+    const now = Date.now()
+    const bucket = buckets.get(key) ?? { tokens: BURST, last: now }
+    bucket.tokens = Math.min(BURST, bucket.tokens + ((now - bucket.last) / 1000) * PER_SECOND)
+    bucket.last = now
+    buckets.set(key, bucket)
+    if (buckets.size > MANY_KEYS && now - swept > MINUTE) {
+      swept = now
+      for (const [other, { last }] of buckets) if (now - last > HOUR) buckets.delete(other)
+    }
+    if (bucket.tokens < 1) return false
+    bucket.tokens -= 1
+    return true
+  }
+}
+
+export function mountRelayAssets(app: Express, relay: Relay): void {
+  const assetProxyAllowed = makeAssetLimiter()
+
+  app.get('/api/relay/stats', (_request, response) => {
+    response.set('Cache-Control', 'no-store').json(relay.stats())
+  })
+
+  app.get('/relay/:code/asset', async (request, response) => {
+    const say = (status: number, words: string) => {
+      response.status(status).type('text').send(words)
+    }
+    if (!assetProxyAllowed(addressKey(request))) return say(429, 'Slow down a little.')
+    const path = text(request.query.path)
+    if (!isAssetPath(path)) return say(400, 'Not a picture or a track.')
+    const asset = await relay.fetchAsset(request.params.code.toUpperCase(), path)
+    if (!asset) return say(404, 'Not found.')
+    const { type, body } = asset
+    const bytes = type && body ? fromBase64(body) : Buffer.alloc(0)
+    if (!bytes) return say(502, 'The game sent something unreadable.')
+    sandboxed(response, type || 'application/octet-stream', 'private, max-age=60').send(bytes)
+  })
+}
+
+function fromBase64(body: unknown): Buffer | null {
+  if (typeof body !== 'string' || !/^[A-Za-z0-9+/\s]*={0,2}\s*$/.test(body)) return null
+  return Buffer.from(body, 'base64')
+}

@@ -1,0 +1,139 @@
+// Pictures and tracks that people bring to a table. Who may is settled from the headers before the body is
+// read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
+import express, { type Express, type Request } from 'express'
+import type { Answer, Refusal } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
+import { text } from '../input/read.ts'
+import {
+  MAX_BYTES,
+  MAX_PORTRAIT_BYTES,
+  removeMapFile,
+  saveMap,
+  savePortrait,
+} from '../map/images.ts'
+import { addScene } from '../map/scenes.ts'
+import { mapView } from '../map/seat-view.ts'
+import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../music/tracks.ts'
+import { shopAddress } from '../startup/service-names.ts'
+import { TABLES_DIR } from '../store/folders.ts'
+import type { Room, Seat } from '../tables/room.ts'
+
+interface Holder {
+  room: Room
+  seat: Seat
+}
+
+type Closed = Refusal & { status: number; upgrade?: true }
+
+type UploadCore = Pick<
+  Core,
+  'broadcast' | 'hostTier' | 'pushPlayers' | 'pushRoom' | 'rooms' | 'saveTable'
+>
+
+export function mountUploads(app: Express, core: UploadCore): void {
+  const seated = (request: Request, refusal: string, gmOnly: boolean): Holder | Closed => {
+    const room = core.rooms.get(text(request.params.id))
+    if (!room) return { status: 404, error: 'No such table.' }
+    const seat = room.seats.get(text(request.headers['x-seat-token']))
+    return seat && (seat.isGM || !gmOnly) ? { room, seat } : { status: 403, error: refusal }
+  }
+
+  const upload = (
+    kind: 'portrait' | 'map' | 'music',
+    limit: number,
+    door: (request: Request) => Holder | Closed,
+    take: (holder: Holder, bytes: Buffer, name: string) => Answer<object>,
+  ) => {
+    app.post(
+      `/api/tables/:id/${kind}`,
+      (request, response, next) => {
+        const holder = door(request)
+        if ('error' in holder) {
+          const { status, ...refusal } = holder
+          response.status(status).json(refusal)
+        } else next()
+      },
+      express.raw({ type: () => true, limit }),
+      (request, response) => {
+        const holder = door(request)
+        if ('error' in holder) {
+          const { status, ...refusal } = holder
+          response.status(status).json(refusal)
+          return
+        }
+        const bytes = Buffer.isBuffer(request.body) ? request.body : Buffer.alloc(0)
+        const taken = take(holder, bytes, fileName(request))
+        if (taken.ok) response.json(taken)
+        else response.status(400).json({ error: taken.error })
+      },
+    )
+  }
+
+  upload(
+    'portrait',
+    MAX_PORTRAIT_BYTES,
+    (request) => seated(request, 'Take a seat at this table first.', false),
+    ({ room, seat }, bytes, name) => {
+      const saved = savePortrait(TABLES_DIR, room.id, bytes, { name })
+      if (!saved.ok) return saved
+      if (seat.portrait) removeMapFile(TABLES_DIR, room.id, seat.portrait.file)
+      seat.portrait = saved.portrait
+      core.saveTable(room)
+      // The token shows it through one, the list of people and the sheet through the other.
+      core.pushRoom(room)
+      core.pushPlayers(room)
+      return { ok: true, portrait: saved.portrait.file }
+    },
+  )
+
+  upload(
+    'map',
+    MAX_BYTES,
+    (request) => seated(request, 'Only the GM can change the map.', true),
+    ({ room }, bytes, name) => {
+      const saved = saveMap(TABLES_DIR, room.id, bytes, { name })
+      if (!saved.ok) return saved
+      const added = addScene(room, { label: saved.map.label, map: saved.map })
+      if (!added.ok) {
+        removeMapFile(TABLES_DIR, room.id, saved.map.file)
+        return added
+      }
+      core.saveTable(room)
+      core.pushRoom(room)
+      core.broadcast(room, { type: 'system', text: 'The GM put a new map on the table.' })
+      return { ok: true, ...mapView(room) }
+    },
+  )
+
+  upload(
+    'music',
+    MAX_TRACK_BYTES,
+    (request) => {
+      const holder = seated(request, 'Only the GM puts music on the table.', true)
+      if ('error' in holder || mayImport(core.hostTier(holder.room))) return holder
+      return {
+        status: 403,
+        error: `Importing your own music is for Pro members and up. The moods are free for every table — see ${shopAddress()} for memberships.`,
+        upgrade: true,
+      }
+    },
+    ({ room }, bytes, name) => {
+      const saved = saveTrack(TABLES_DIR, room.id, room, bytes, { name })
+      if (!saved.ok) return saved
+      core.saveTable(room)
+      core.pushRoom(room)
+      const { file, label, bytes: size } = saved.track
+      return { ok: true, track: { file, label, bytes: size } }
+    },
+  )
+}
+
+/** Pages send it URI-encoded; what doesn't decode stands as it came. */
+export function fileName(request: Request): string {
+  const sent = text(request.headers['x-file-name'])
+  try {
+    return decodeURIComponent(sent)
+  } catch {
+    return sent
+  }
+}

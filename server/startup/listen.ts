@@ -1,0 +1,87 @@
+import { existsSync } from 'node:fs'
+import type { Server } from 'node:http'
+import { join } from 'node:path'
+import { env } from 'node:process'
+import type { Core, RestartScheduler } from '../core.ts'
+import { isRecord, text } from '../input/read.ts'
+import type { PackRegistry } from '../packs/registry.ts'
+import { openTutorial } from '../tutorial/table.ts'
+import { type ListeningInfo, listeningInfo } from './addresses.ts'
+import type { HostControl } from './host-control.ts'
+import type { Shutdown } from './shutdown.ts'
+
+interface Listening {
+  server: Server
+  port: number
+  supervised: boolean
+  core: Core
+  control: HostControl
+  packs: PackRegistry
+  webDir: string
+  restart: RestartScheduler
+  shutdown: Shutdown
+}
+
+/** Opens the door, and says where it is: to whoever started this process, and to whoever reads its lines. */
+export function listen(start: Listening, heard: (info: ListeningInfo) => void): void {
+  const { server, port, shutdown, restart } = start
+
+  server.on('error', (fault: NodeJS.ErrnoException) => {
+    const message =
+      fault.code === 'EADDRINUSE'
+        ? `Port ${port} is already in use. Another copy of the server may be running.`
+        : fault.message
+    console.error(`  Server error: ${message}`)
+    if (process.send) process.send({ type: 'error', message }, () => process.exit(1))
+    else process.exit(1)
+  })
+
+  process.on('message', (message) => {
+    if (message === 'shutdown') shutdown()
+    else if (isRecord(message) && message.type === 'restart') {
+      restart.schedule({ reason: text(message.reason) || 'an update' })
+    }
+  })
+  // On Windows a closing console arrives as hang-up, and Ctrl+Break as break.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGBREAK'] as const) {
+    process.on(signal, () => shutdown())
+  }
+
+  server.listen(port, '0.0.0.0', async () => {
+    const info = await listeningInfo(port)
+    heard(info)
+    opened(start, info)
+  })
+}
+
+function opened(
+  { port, supervised, core, control, packs, webDir }: Listening,
+  info: ListeningInfo,
+): void {
+  // Only now, so that the file never names a port that nothing listens on.
+  if (supervised) control.writeControlFile()
+  const wanted = env.QUORVELL_TUTORIAL === '1' || (supervised && env.QUORVELL_TUTORIAL !== '0')
+  if (wanted) openTutorial(core)
+  process.send?.({ type: 'listening', ...info })
+
+  const { packs: loaded, failures } = packs.state()
+  const lines = [
+    '',
+    `  Quorvell server listening on port ${port}`,
+    `  Rulesets loaded:  ${loaded.map(({ id }) => id).join(', ') || '(none)'}`,
+    failures.length > 0 ? `  Rulesets skipped: ${failures.length} (see the errors above)` : null,
+    existsSync(join(webDir, 'index.html'))
+      ? null
+      : '  WARNING: the player page is not built. Stop the server and run "npm start", which builds it.',
+    `  On this machine:  ${info.local}`,
+    ...info.lan.map((url) => `  For your players: ${url}${probablyNot(url, info)}`),
+    '',
+  ]
+  console.log(lines.filter((line) => line !== null).join('\n'))
+}
+
+function probablyNot(url: string, { lanPrimary }: ListeningInfo): string {
+  return lanPrimary && url !== lanPrimary
+    ? '   (VPN / virtual adapter — probably not this one)'
+    : ''
+}

@@ -1,0 +1,39 @@
+import type { Server } from 'node:http'
+import type { Core } from '../core.ts'
+import type { HostControl } from './host-control.ts'
+
+/** When the connections won't close by themselves. */
+const PATIENCE_MS = 1500
+
+export type Shutdown = (code?: number) => void
+
+/**
+ * Everything that must be on disk is written before anything closes, and synchronously: the process may be
+ * killed at any moment after. A second call repeats only what does no harm twice.
+ */
+export function makeShutdown({
+  core,
+  server,
+  control,
+  stopWatching,
+}: {
+  core: Pick<Core, 'accounts' | 'flushAll' | 'io' | 'presence' | 'restart'>
+  server: Server
+  control: HostControl
+  stopWatching: () => void
+}): Shutdown {
+  let stopping = false
+  return (code = 0) => {
+    core.presence.stopAll()
+    core.restart.stop()
+    stopWatching()
+    control.forgetControlFile()
+    if (stopping) return
+    stopping = true
+    core.flushAll()
+    core.accounts.flush?.()
+    core.io.disconnectSockets(true)
+    server.close(() => process.exit(code))
+    setTimeout(() => process.exit(code), PATIENCE_MS).unref()
+  }
+}

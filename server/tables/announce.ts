@@ -1,0 +1,74 @@
+// What happens at a table is said here once: kept in its log, saved, and sent to whoever may see it.
+import { randomBytes } from 'node:crypto'
+import type { Line, LogEntry, PartyEntry, SeenEntry } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
+import type { Room, Seat } from './room.ts'
+
+export const MAX_LOG = 200
+
+export function broadcast(core: Pick<Core, 'io' | 'saveTable'>, room: Room, line: Line): LogEntry {
+  const at = Date.now()
+  const entry: LogEntry = { ...line, at, id: `${at}-${randomBytes(4).toString('hex')}` }
+  room.log.push(entry)
+  if (room.log.length > MAX_LOG) room.log.shift()
+  core.saveTable(room)
+  if (!isSecret(entry)) {
+    core.io.to(room.id).emit('event', entry)
+    return entry
+  }
+  for (const seat of room.seats.values()) {
+    if (seat.socketId) core.io.to(seat.socketId).emit('event', viewFor(entry, seat))
+  }
+  return entry
+}
+
+function isSecret(entry: LogEntry): entry is Extract<LogEntry, { type: 'roll' }> {
+  return entry.type === 'roll' && entry.secret
+}
+
+/** A secret roll's numbers reach nobody but its roller, live or in the history. */
+export function viewFor(entry: LogEntry, seat: Seat | null): SeenEntry {
+  if (!isSecret(entry) || (seat && seat.id === entry.ownerSeatId)) return entry
+  const { id, at, from, color } = entry
+  return { id, at, type: 'secret-roll', from, color }
+}
+
+export function pushPlayers(core: Pick<Core, 'io' | 'playerList'>, room: Room): void {
+  core.io.to(room.id).emit('players', core.playerList(room))
+}
+
+type PartyReader = Pick<Core, 'packFor' | 'resolveCharacter' | 'publicSheet'>
+
+export function partyEntry(core: PartyReader, room: Room, seat: Seat): PartyEntry {
+  const pack = core.packFor(room.systemId)
+  const character = (pack && seat.characters[pack.id]) ?? null
+  return {
+    seatId: seat.id,
+    player: seat.name,
+    color: seat.color,
+    isGM: seat.isGM,
+    online: seat.socketId !== null,
+    character,
+    sheet:
+      pack && character ? core.publicSheet(core.resolveCharacter(pack, character), pack) : null,
+  }
+}
+
+export function partyList(core: PartyReader, room: Room): PartyEntry[] {
+  return [...room.seats.values()]
+    .sort((a, b) => a.joinedAt - b.joinedAt)
+    .map((seat) => partyEntry(core, room, seat))
+}
+
+/** Tells the GMs that one seat's character changed; not the GM who changed it. */
+export function notifyParty(
+  core: Pick<Core, 'io'> & PartyReader,
+  room: Room,
+  changedSeat: Seat,
+  bySeat: Seat | null,
+): void {
+  const gms = [...room.seats.values()].flatMap((seat) =>
+    seat.isGM && seat.socketId && seat !== bySeat ? [seat.socketId] : [],
+  )
+  if (gms.length > 0) core.io.to(gms).emit('party:update', partyEntry(core, room, changedSeat))
+}

@@ -1,0 +1,47 @@
+// The live tables of this server. A table is live from its creation or first look-up until it is stopped.
+import type { TableId } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
+import { setPassword } from './password.ts'
+import { emptyRoom, type Room } from './room.ts'
+
+const MAX_NAME = 60
+
+type Registry = Pick<Core, 'rooms' | 'packs' | 'packFor' | 'saveTable'> & {
+  loadTable(id: TableId): Room | null
+}
+
+/** Makes and saves a new table. Its first seat becomes the GM. */
+export function createRoom(
+  core: Registry,
+  id: TableId,
+  wanted: Parameters<Core['createRoom']>[1],
+): Room {
+  const room = emptyRoom(id)
+  room.name = (wanted.name ?? '').trim().slice(0, MAX_NAME) || id
+  room.listed = wanted.listed !== false
+  room.tutorial = wanted.tutorial === true
+  room.systemId = usableSystem(core, wanted.systemId ?? null)
+  room.maxPlayers = wanted.maxPlayers ?? null
+  room.shareContent = wanted.shareContent === true
+  setPassword(room, wanted.password)
+  core.rooms.set(id, room)
+  core.saveTable(room)
+  return room
+}
+
+/** The live table, else the saved one, taken into memory with every seat away. */
+export function findRoom(core: Registry, id: TableId): Room | null {
+  const live = core.rooms.get(id)
+  if (live) return live
+  const saved = core.loadTable(id)
+  if (!saved) return null
+  // Characters made for a system that is gone stay on their seats, for the day it comes back.
+  saved.systemId = usableSystem(core, saved.systemId)
+  saved.liveSince = Date.now()
+  core.rooms.set(id, saved)
+  return saved
+}
+
+function usableSystem(core: Registry, wanted: string | null): string | null {
+  return core.packFor(wanted)?.id ?? core.packs()[0]?.id ?? null
+}
