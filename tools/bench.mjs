@@ -1,17 +1,23 @@
 // `npm run bench`: runs every `*.bench.ts` of the project, each in a process of its own, so that one
 // doesn't warm up or slow down the next. With words after it, only the files whose path holds one of them.
 import { spawnSync } from 'node:child_process'
-import { readdirSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { checkNode, install } from './prepare.mjs'
+
+checkNode()
+install()
 
 const ROOMS = ['engine', 'protocol', 'server', 'web/src', 'tests']
 const wanted = process.argv.slice(2)
 
-const files = ROOMS.flatMap((room) =>
-  readdirSync(room, { recursive: true })
-    .map((name) => join(room, String(name)))
-    .filter((file) => file.endsWith('.bench.ts') && !file.includes('node_modules')),
-).filter((file) => wanted.length === 0 || wanted.some((word) => file.includes(word)))
+const files = ROOMS.filter((room) => existsSync(room))
+  .flatMap((room) =>
+    readdirSync(room, { recursive: true })
+      .map((name) => join(room, String(name)))
+      .filter((file) => file.endsWith('.bench.ts') && !file.includes('node_modules')),
+  )
+  .filter((file) => wanted.length === 0 || wanted.some((word) => file.includes(word)))
 
 let missed = false
 for (const file of ['tools/baseline.ts', ...files.sort()]) {

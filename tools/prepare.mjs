@@ -1,0 +1,103 @@
+// What every command needs before it can do its own work. Plain JavaScript over Node alone: it runs before
+// anything is installed, also on a Node that is too old for the rest.
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)))
+process.chdir(ROOT)
+
+const OLDEST_NODE = [20, 19]
+
+export function stop(sentence) {
+  console.error(`\n  ${sentence}\n`)
+  process.exit(1)
+}
+
+export function checkNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  const [oldestMajor, oldestMinor] = OLDEST_NODE
+  if (major > oldestMajor || (major === oldestMajor && minor >= oldestMinor)) return
+  stop(
+    `Quorvell needs Node ${OLDEST_NODE.join('.')} or newer, and this is ${process.versions.node}. Install a newer one, then try again.`,
+  )
+}
+
+/** Runs a command in the open; the whole run ends with it when it fails. */
+export function run(title, command, args, options = {}) {
+  console.log(`\n▸ ${title}`)
+  const started = Date.now()
+  const done = spawnSync(command, args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    ...options,
+  })
+  if (done.error) stop(`${command} could not be run: ${done.error.message}`)
+  if (done.status !== 0) process.exit(done.status ?? 1)
+  console.log(`  done in ${((Date.now() - started) / 1000).toFixed(1)} s`)
+}
+
+export const bin = (name) => join('node_modules', '.bin', name)
+
+/** A fingerprint of files by place, size and time: enough to know that nothing was touched. */
+function fingerprint(paths) {
+  const hash = createHash('sha256')
+  const add = (path) => {
+    const about = statSync(path, { throwIfNoEntry: false })
+    if (!about) return
+    if (about.isDirectory()) for (const name of readdirSync(path).sort()) add(join(path, name))
+    else hash.update(`${path} ${about.size} ${about.mtimeMs}\n`)
+  }
+  for (const path of paths) add(path)
+  return hash.digest('hex')
+}
+
+/** Does a piece of work only when what it is made from has changed since the last time. */
+function whenStale(stamp, made, from, work) {
+  const now = fingerprint(from)
+  const fresh = existsSync(made) && existsSync(stamp) && readFileSync(stamp, 'utf8') === now
+  if (fresh) return
+  work()
+  mkdirSync(dirname(stamp), { recursive: true })
+  writeFileSync(stamp, now)
+}
+
+export function install() {
+  const lock = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
+  const stamp = join('node_modules', '.installed')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  run('Installing what Quorvell is built with', 'npm', ['ci', '--no-audit', '--no-fund'])
+  writeFileSync(stamp, lock)
+}
+
+const SHARED = ['package-lock.json', 'tsconfig.base.json', 'protocol', 'engine']
+
+export function build() {
+  whenStale(
+    '.cache/server',
+    'build/server/start.js',
+    [...SHARED, 'tsconfig.json', 'tsconfig.build.json', 'server'],
+    () => {
+      rmSync('build', { recursive: true, force: true })
+      run('Building the server', bin('tsc'), ['-p', 'tsconfig.build.json'])
+    },
+  )
+  whenStale(
+    '.cache/web',
+    'web/dist/index.html',
+    [...SHARED, 'web/index.html', 'web/vite.config.ts', 'web/public', 'web/src'],
+    () => {
+      run('Building the player page', bin('vite'), ['build', 'web', '--logLevel', 'warn'])
+    },
+  )
+}
