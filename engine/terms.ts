@@ -66,11 +66,13 @@ export function shown(value: unknown): string {
 const MAX_LISTED = 2000
 
 /** What there is to choose from, as a message names it. A pack may offer thousands: the rest is cut. */
-export function listed(values: readonly unknown[]): string {
+export function listed(values: Iterable<unknown>): string {
   let text = ''
-  for (const [index, value] of values.entries()) {
+  let separator = ''
+  for (const value of values) {
     if (text.length > MAX_LISTED) return `${text}, ...`
-    text += (index === 0 ? '' : ', ') + shown(value)
+    text += separator + shown(value)
+    separator = ', '
   }
   return text
 }

@@ -64,11 +64,11 @@ export function textFieldKeys(fields: readonly PackField[]): Set<string> {
 
 /** An attribute field lends its attribute's value, a choice field the numbers of what was chosen. */
 function addFieldNames(pack: Pack, known: Set<string>, reporter: Reporter): void {
-  const attributeKeys = pack.attributes.map(({ key }) => key)
+  const attributeKeys = new Set<unknown>(pack.attributes.map(({ key }) => key))
   const catalogs = new Map<string, CatalogNames>()
   for (const { at, key, type, catalog, default: chosen } of pack.fields) {
     if (type === 'attribute') {
-      if (!attributeKeys.some((attribute) => attribute === chosen)) {
+      if (!attributeKeys.has(chosen)) {
         reporter.error(
           ['fields', at, 'default'],
           `attribute field "${key}" defaults to "${shown(chosen)}", which isn't an attribute`,

@@ -42,7 +42,7 @@ export function checkSkillAttributes({ skills, attributes }: Pack, reporter: Rep
     reporter.error(
       ['skills', at, 'attribute'],
       `skill "${key}" is linked to attribute "${attribute}", which this pack doesn't define`,
-      `defined attributes: ${listed([...keys]) || '(none)'}`,
+      `defined attributes: ${listed(keys) || '(none)'}`,
     )
   }
 }
