@@ -1,0 +1,65 @@
+// A table as its file holds it. Pictures and tracks are files of their own, so that a long log or a new token
+// never costs the writing of a map. Connections, timers and what plays now are nobody's business tomorrow.
+import { serialise as moderationOf } from '../moderation/lists.ts'
+import { DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
+
+const FORMAT = 1
+export const SAVED_LOG = 200
+
+export type SavedTable = ReturnType<typeof serialise>
+export type SavedSeat = ReturnType<typeof seatOf>
+
+export function serialise(room: Room) {
+  const { banned, muted } = moderationOf(room)
+  // The list of saved tables reads the members up to `password`, and `seats`, without the rest.
+  return {
+    format: FORMAT,
+    id: room.id,
+    name: room.name || room.id,
+    listed: room.listed,
+    tutorial: room.tutorial,
+    systemId: room.systemId,
+    createdAt: room.createdAt || Date.now(),
+    savedAt: Date.now(),
+    password: room.password && {
+      salt: room.password.salt.toString('hex'),
+      hash: room.password.hash.toString('hex'),
+    },
+    banned,
+    muted,
+    log: room.log.slice(-SAVED_LOG),
+    encounter: room.encounter,
+    map: room.map,
+    tokens: room.tokens,
+    walls: room.walls,
+    lights: room.lights,
+    lighting: room.lighting,
+    fog: room.fog,
+    grid: room.grid ?? DEFAULT_GRID,
+    scenes: room.scenes,
+    sceneId: room.sceneId,
+    music: room.music && room.music.tracks.length > 0 ? { tracks: room.music.tracks } : null,
+    maxPlayers: room.maxPlayers,
+    shareContent: room.shareContent,
+    shared: room.shared,
+    labels: room.labels && Object.keys(room.labels).length > 0 ? room.labels : null,
+    customMonsters: room.customMonsters,
+    party: room.party,
+    seats: Array.from(room.seats.values(), seatOf),
+  }
+}
+
+function seatOf(seat: Seat) {
+  return {
+    id: seat.id,
+    token: seat.token,
+    name: seat.name,
+    color: seat.color,
+    isGM: seat.isGM,
+    coGM: seat.coGM,
+    accountId: seat.accountId,
+    joinedAt: seat.joinedAt,
+    portrait: seat.portrait?.file ?? null,
+    characters: seat.characters,
+  }
+}

@@ -1,0 +1,159 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { fileFor, folderFor } from './file-names.ts'
+import { playedRoom } from './fixtures/played-room.ts'
+import { makeStore } from './store.ts'
+
+let dir: string
+let store: ReturnType<typeof makeStore>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockReturnValue()
+  dir = join(mkdtempSync(join(tmpdir(), 'store-')), 'tables')
+  store = makeStore(dir)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  rmSync(join(dir, '..'), { recursive: true })
+})
+
+const errors = () => vi.mocked(console.error).mock.calls.join('\n')
+
+it('a table comes back whole, with nobody connected and nothing playing', () => {
+  const room = playedRoom()
+  store.saveTable(room)
+  store.flushAll()
+  const loaded = makeStore(dir).loadTable(room.id)
+  const [ann, bo, cy] = [...room.seats.values()]
+  const gone = { socketId: null, tier: 'guest' }
+  expect(loaded).toEqual({
+    ...room,
+    savedAt: expect.any(Number),
+    liveSince: expect.any(Number),
+    music: { tracks: room.music?.tracks, now: null },
+    wrongGuesses: [],
+    lockedUntil: 0,
+    seats: new Map([
+      [
+        ann?.token,
+        {
+          ...ann,
+          ...gone,
+          portrait: expect.objectContaining({ file: 'token-3c-dd.jpg', type: 'image/jpeg' }),
+        },
+      ],
+      [bo?.token, { ...bo, ...gone }],
+      [cy?.token, { ...cy, ...gone }],
+    ]),
+  })
+  expect(readFileSync(fileFor(dir, room.id), 'utf8')).not.toContain('a-connection')
+})
+
+it('a burst of changes is one write, a moment after the first of them', () => {
+  const room = playedRoom()
+  const file = fileFor(dir, room.id)
+  for (let change = 0; change < 7; change++) {
+    room.name = `Change ${change}`
+    store.saveTable(room)
+    vi.advanceTimersByTime(100)
+  }
+  expect(existsSync(file)).toBe(false)
+  vi.advanceTimersByTime(50)
+  expect(JSON.parse(readFileSync(file, 'utf8')).name).toBe('Change 6')
+})
+
+describe('a write that fails', () => {
+  it('is kept for the next flush, and until then the table is read from memory', () => {
+    const room = playedRoom()
+    writeFileSync(dir, 'a file where the folder should be')
+    store.saveTable(room)
+    vi.advanceTimersByTime(1000)
+    expect(errors()).toContain('Could not save table "Dragon Keep"')
+    expect(store.loadTable(room.id)?.name).toBe('The Keep')
+
+    rmSync(dir)
+    store.flushAll()
+    expect(makeStore(dir).loadTable(room.id)?.name).toBe('The Keep')
+  })
+
+  it('doesn’t keep the other tables from being written', () => {
+    const [first, second] = [playedRoom('one'), playedRoom('two')]
+    mkdirSync(`${fileFor(dir, 'one')}.${process.pid}.tmp`, { recursive: true })
+    store.saveTable(first)
+    store.saveTable(second)
+    store.flushAll()
+    expect(makeStore(dir).loadTable('two')).not.toBeNull()
+  })
+})
+
+it.each([
+  ['broken JSON', '{"id": "Dragon Keep", "seats": ['],
+  ['no table', '[]'],
+  ['a seat that is none', '{"id": "Dragon Keep", "seats": [null]}'],
+])('a file with %s is set aside, never overwritten', (_, text) => {
+  const room = playedRoom()
+  const file = fileFor(dir, room.id)
+  mkdirSync(dir)
+  writeFileSync(file, text)
+  expect(store.loadTable(room.id)).toBeNull()
+  store.saveTable(room)
+  store.flushAll()
+  const kept = readdirSync(dir).find((name) => name.includes('.json.unreadable-')) ?? ''
+  expect(readFileSync(join(dir, kept), 'utf8')).toBe(text)
+  expect(errors()).toContain(`Kept it as ${kept}.`)
+  expect(store.loadTable(room.id)?.name).toBe('The Keep')
+})
+
+it('a file that belongs to another table is neither loaded, overwritten nor deleted', () => {
+  const text = '{"id": "another with the same hash"}'
+  const file = fileFor(dir, 'Dragon Keep')
+  mkdirSync(folderFor(dir, 'Dragon Keep'), { recursive: true })
+  writeFileSync(file, text)
+  expect(store.loadTable('Dragon Keep')).toBeNull()
+  store.saveTable(playedRoom())
+  store.flushAll()
+  store.deleteTable('Dragon Keep')
+  expect(readFileSync(file, 'utf8')).toBe(text)
+  expect(existsSync(folderFor(dir, 'Dragon Keep'))).toBe(true)
+})
+
+it('a deleted table leaves nothing, not even a write that was due', () => {
+  const room = playedRoom()
+  store.saveTable(room)
+  store.flushAll()
+  mkdirSync(folderFor(dir, room.id))
+  writeFileSync(join(folderFor(dir, room.id), 'map-1.png'), '')
+  store.saveTable(room)
+  store.deleteTable(room.id)
+  vi.advanceTimersByTime(1000)
+  expect(readdirSync(dir)).toEqual([])
+  expect(() => store.deleteTable('never saved')).not.toThrow()
+})
+
+it('a save from an older version takes its defaults', () => {
+  mkdirSync(dir)
+  const saved = { id: 'old', createdAt: 5, banned: ['rude'], encounter: { round: 1 } }
+  writeFileSync(fileFor(dir, 'old'), JSON.stringify(saved))
+  expect(store.loadTable('old')).toMatchObject({
+    name: 'old',
+    listed: true,
+    savedAt: 5,
+    fog: true,
+    encounter: null,
+    scenes: null,
+    grid: { squares: 20, feet: 5, show: true },
+    banned: new Map([['rude', expect.objectContaining({ until: null })]]),
+  })
+})
