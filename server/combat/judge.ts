@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Outcome, RollResult } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
+import { text } from '../input/read.ts'
 import { numberOf } from './formula.ts'
 import type { CombatRules } from './types.ts'
 
@@ -56,9 +57,10 @@ export function damageTaken(
   amount: number,
   { saved, half, type, resistances = [], immunities = [], vulnerabilities = [] }: Blow,
 ): { damage: number; notes: string[] } {
-  const kind = (type ?? '').toLowerCase()
+  // A bestiary is read as its author left it: a type in it may be anything.
+  const kind = text(type).toLowerCase()
   const among = (types: readonly string[]) =>
-    kind !== '' && types.some((one) => one.toLowerCase() === kind)
+    kind !== '' && types.some((one) => text(one).toLowerCase() === kind)
   const notes: string[] = []
   let damage = amount
   if (saved) {

@@ -11,7 +11,7 @@ import {
   refused,
   type StockLine,
 } from '../../protocol/index.ts'
-import { isRecord, list, text, trimmed, type Untrusted, wholeNumber } from '../input/read.ts'
+import { isRecord, text, trimmed, type Untrusted, wholeNumber } from '../input/read.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { entryOf, listFor, openList, USUAL_LIST, withThing } from './bag.ts'
 import { characterAt, newThingId, type PartyDesk, partyOf } from './store.ts'
@@ -45,7 +45,7 @@ export function setShop(desk: PartyDesk, room: Room, payload: Untrusted): Answer
 }
 
 function readStock(lines: unknown[]): StockLine[] {
-  return list(lines)
+  return lines
     .slice(0, MAX_STOCK)
     .filter(isRecord)
     .map((line) => ({
