@@ -1,0 +1,181 @@
+// Riders: switches on the sheet that change the next roll of certain lists.
+import type { Formula, Keyed, PackList, PathStep, Rider, RiderEffect } from '../types.ts'
+import { checkEntryKey, isRecord, keyed, readList, suggest } from './checks.ts'
+import { isGiven } from './columns.ts'
+import { named, readFormula } from './formulas.ts'
+import { listRowVariables } from './lists.ts'
+import type { Reporter } from './problems.ts'
+import { withRowNames } from './row-names.ts'
+import { textOr } from './stats.ts'
+
+type Raw = Record<string, unknown>
+type Path = readonly PathStep[]
+/** Reads one formula of a rider. */
+type Read = (written: unknown, path: Path) => Formula | null
+
+const LEAST_SIDES = 2
+const MOST_SIDES = 1000
+
+export function readRiders(raw: Raw, reporter: Reporter, lists: readonly PackList[]): Rider[] {
+  const listKeys = new Set<unknown>(lists.map(({ key }) => key))
+  const riders: Rider[] = []
+  for (const [at, entry] of readList(raw, reporter, 'riders').entries()) {
+    if (!checkEntryKey(entry, reporter, 'riders', at)) continue
+    const { key } = entry
+    const path = ['riders', at]
+    const works: unknown[] = Array.isArray(entry.lists) ? entry.lists : []
+    for (const list of works) {
+      if (listKeys.has(list)) continue
+      reporter.error(
+        [...path, 'lists'],
+        `rider "${key}" works with list "${named(list)}", which this pack doesn't define`,
+      )
+    }
+    const read: Read = (written, place) =>
+      readFormula(written, { reporter, path: place, label: `rider "${key}"`, caret: true })
+    const readMember = (member: string) =>
+      entry[member] === undefined ? null : read(entry[member], [...path, member])
+    const effects = readEffects(entry.effects, key, path, read, reporter)
+    riders.push({
+      at,
+      key,
+      name: textOr(entry.name, key),
+      description: textOr(entry.description, ''),
+      lists: works,
+      available: readMember('available'),
+      appliesIf: readMember('appliesIf'),
+      clearsAfter: textOr(entry.clearsAfter, 'damage'),
+      effects,
+    })
+  }
+  return riders
+}
+
+function readEffects(
+  written: unknown,
+  rider: string,
+  riderPath: Path,
+  read: Read,
+  reporter: Reporter,
+): RiderEffect[] {
+  if (!Array.isArray(written)) return []
+  const effects: RiderEffect[] = []
+  for (const [at, effect] of written.entries()) {
+    const path = [...riderPath, 'effects', at]
+    if (!isRecord(effect) || !Array.isArray(effect.rolls) || effect.rolls.length === 0) {
+      reporter.error(
+        path,
+        `rider "${rider}" effect ${at} needs "rolls": which roll keys it changes`,
+      )
+      continue
+    }
+    const set = keyed<Formula>()
+    for (const [name, value] of Object.entries(isRecord(effect.set) ? effect.set : {})) {
+      const formula = read(value, [...path, 'set', name])
+      if (formula) set[name] = formula
+    }
+    effects.push({
+      at,
+      rolls: [...effect.rolls],
+      set,
+      addDice: readAddedDice(effect.addDice, rider, [...path, 'addDice'], read, reporter),
+      add: effect.add === undefined ? null : read(effect.add, [...path, 'add']),
+      damageType: effect.damageType ?? null,
+    })
+  }
+  return effects
+}
+
+function readAddedDice(
+  written: unknown,
+  rider: string,
+  path: Path,
+  read: Read,
+  reporter: Reporter,
+): RiderEffect['addDice'] {
+  if (!isGiven(written)) return null
+  const { count = 1, sides: writtenSides }: Raw = isRecord(written) ? written : {}
+  const countFormula = read(count, [...path, 'count'])
+  const sides = typeof writtenSides === 'string' ? Number(writtenSides) : writtenSides
+  if (
+    typeof sides !== 'number' ||
+    !Number.isInteger(sides) ||
+    sides < LEAST_SIDES ||
+    sides > MOST_SIDES
+  ) {
+    reporter.error(
+      [...path, 'sides'],
+      `rider "${rider}": addDice needs whole-number "sides" (like 6)`,
+    )
+    return null
+  }
+  return countFormula && { count: countFormula, sides }
+}
+
+/** Checks what the riders name, once every value of the pack is known. */
+export function checkRiders(
+  riders: readonly Rider[],
+  lists: readonly PackList[],
+  known: ReadonlySet<string>,
+  reporter: Reporter,
+): void {
+  const namesOf = rowNamesByLists(lists)
+  const suggested = withRowNames(known)
+  for (const { at, key, lists: works, available, appliesIf, effects } of riders) {
+    const rowNames = namesOf(works)
+    suggested.rowNames = rowNames
+    const check = (formula: Formula | null | undefined, path: Path) => {
+      for (const name of formula?.variables ?? []) {
+        if (known.has(name) || rowNames.has(name)) continue
+        reporter.error(
+          path,
+          `rider "${key}" refers to "${name}", which is neither a pack value nor a row value`,
+          suggest(name, suggested),
+        )
+      }
+    }
+    check(available, ['riders', at, 'available'])
+    check(appliesIf, ['riders', at, 'appliesIf'])
+    for (const effect of effects) {
+      const path = ['riders', at, 'effects', effect.at]
+      checkSetNames(effect.set, key, [...path, 'set'], rowNames, check, reporter)
+      check(effect.addDice?.count, [...path, 'addDice'])
+      check(effect.add, [...path, 'add'])
+    }
+  }
+}
+
+function checkSetNames(
+  set: Keyed<Formula>,
+  rider: string,
+  path: Path,
+  rowNames: ReadonlySet<string>,
+  check: (formula: Formula, path: Path) => void,
+  reporter: Reporter,
+): void {
+  for (const [name, formula] of Object.entries(set)) {
+    if (!rowNames.has(name)) {
+      reporter.error(
+        [...path, name],
+        `rider "${rider}" sets "${name}", which isn't a row value of its lists`,
+        'a rider can only replace a column or rowDerived value',
+      )
+    }
+    check(formula, [...path, name])
+  }
+}
+
+/** The row names of several lists together. Riders mostly work with the same few lists. */
+function rowNamesByLists(
+  lists: readonly PackList[],
+): (keys: readonly unknown[]) => ReadonlySet<string> {
+  const known = new Map<unknown, PackList>(lists.map((list) => [list.key, list]))
+  const together = new Map<string, ReadonlySet<string>>()
+  return (keys) => {
+    const found = [...new Set(keys)].flatMap((key) => known.get(key) ?? [])
+    const id = found.map(({ key }) => key).join(' ')
+    const names = together.get(id) ?? new Set(found.flatMap(listRowVariables))
+    together.set(id, names)
+    return names
+  }
+}
