@@ -1,0 +1,33 @@
+// A game that a home computer hosts is reached through the public service, under a code in the page's address.
+const CODE = /^[A-HJ-NP-Z2-9]{6}$/
+const TABLE_FILE = /^\/api\/tables\/[^/]+\/(?:image|music)\/[^/]+$/
+
+/** The join code of a relay page, or null anywhere else. */
+export function relayCodeFromPath(path = window.location.pathname): string | null {
+  const segment = /^\/g\/([^/]+)\/?$/.exec(path)?.[1]
+  if (segment === undefined) return null
+  try {
+    const code = decodeURIComponent(segment).toUpperCase()
+    return CODE.test(code) ? code : null
+  } catch {
+    return null
+  }
+}
+
+export function relayAuth(): { code: string } | undefined {
+  const code = relayCodeFromPath()
+  return code === null ? undefined : { code }
+}
+
+/** Where a relay page fetches a table's file from; any other address stays as it is. */
+export function relayedAssetUrl(address: string): string {
+  const code = relayCodeFromPath()
+  if (code === null || !TABLE_FILE.test(address)) return address
+  return `/relay/${code}/asset?path=${encodeURIComponent(address)}`
+}
+
+export function tableAssetUrl(tableId: string, kind: 'image' | 'music', file: string): string {
+  return relayedAssetUrl(
+    `/api/tables/${encodeURIComponent(tableId)}/${kind}/${encodeURIComponent(file)}`,
+  )
+}

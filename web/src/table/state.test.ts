@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import type { SeenEntry } from '../../../protocol/index.ts'
+import { encounterCame, entryCame, historyShown, lost, MAX_LOG, START } from './state.ts'
+
+const line = (id: string): SeenEntry => ({ id, at: 1, type: 'system', text: id })
+const newId = () => 'local-1'
+
+test('a line that comes twice is kept once, and the oldest gives way', () => {
+  const full = { ...START, log: Array.from({ length: MAX_LOG }, (_, i) => line(`${i}`)) }
+  expect(entryCame(full, line('5'), newId)).toEqual({})
+  const { log = [] } = entryCame(full, line('new'), newId)
+  expect([log.length, log[0]?.id, log.at(-1)?.id]).toEqual([MAX_LOG, '1', 'new'])
+})
+
+test('a notice without an id is kept under one of the page’s own', () => {
+  const { log } = entryCame(START, { type: 'system', text: 'Slow down', at: 1 }, newId)
+  expect(log?.[0]?.id).toBe('local-1')
+})
+
+test('the history comes before the live log, without what is there already', () => {
+  const state = { ...START, log: [line('b'), line('c')], history: [line('a'), line('b')] }
+  expect(historyShown(state).log?.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+})
+
+test('a target that left the fight is no target any more', () => {
+  const aiming = { ...START, targetId: 'goblin' }
+  expect(encounterCame(aiming, START.encounter).targetId).toBeNull()
+})
+
+test('a seat that moved to another page stays moved when its connection closes', () => {
+  expect(lost({ ...START, status: 'replaced' }).status).toBe('replaced')
+})

@@ -1,0 +1,149 @@
+// How each thing that happens to a table changes what the page knows of it. Pure: no connection, no clock.
+import type {
+  CharacterPush,
+  EncounterView,
+  JoinReply,
+  Kicked,
+  Milliseconds,
+  Notice,
+  PartyEntry,
+  PlayerRecord,
+  PotView,
+  RestartNotice,
+  SeenEntry,
+  TurnSignal,
+} from '../../../protocol/index.ts'
+import type { Entry, Status, TableState } from './types.ts'
+
+export const MAX_LOG = 300
+
+const EMPTY_POT: PotView = {
+  purse: {},
+  coins: [],
+  loot: [],
+  shop: { open: false, name: '', stock: [] },
+}
+const NO_ENCOUNTER: EncounterView = { round: 0, turn: -1, combatants: [] }
+
+export const START: TableState = {
+  status: 'idle',
+  error: '',
+  errorCode: '',
+  me: null,
+  roomId: '',
+  room: null,
+  session: 0,
+  players: [],
+  log: [],
+  history: [],
+  party: [],
+  pot: EMPTY_POT,
+  encounter: NO_ENCOUNTER,
+  targetId: null,
+  turnSignal: null,
+  characterPush: null,
+  kickReason: '',
+  kickKind: '',
+  restartInfo: null,
+}
+
+type Change = Partial<TableState>
+
+export function joining(): Change {
+  return { status: 'connecting', error: '', errorCode: '' }
+}
+
+export function joined(state: TableState, reply: JoinReply): Change {
+  return {
+    status: 'online',
+    error: '',
+    errorCode: '',
+    me: reply.you,
+    roomId: reply.roomId,
+    room: reply.room,
+    session: state.session + 1,
+    players: reply.players,
+    log: [],
+    history: reply.history ?? [],
+    encounter: reply.encounter ?? state.encounter,
+    pot: reply.party ?? state.pot,
+  }
+}
+
+export function denied(error: string, errorCode: TableState['errorCode'] = ''): Change {
+  return { status: 'denied', me: null, error, errorCode }
+}
+
+export function left(): Change {
+  return { status: 'idle', me: null, players: [], log: [], history: [] }
+}
+
+export function lost(state: TableState): Change {
+  return { status: state.status === 'replaced' ? 'replaced' : 'reconnecting' }
+}
+
+export function unreachable(state: TableState, message: string): Change {
+  const status: Status = state.status === 'online' ? 'reconnecting' : state.status
+  return { status, error: `Can't reach the table (${message}). Still trying…` }
+}
+
+export function kicked(kick: Kicked | undefined): Change {
+  return {
+    status: 'kicked',
+    me: null,
+    kickReason: kick?.reason ?? '',
+    kickKind: kick?.kind ?? '',
+    log: [],
+    history: [],
+    players: [],
+    party: [],
+    encounter: NO_ENCOUNTER,
+    pot: EMPTY_POT,
+  }
+}
+
+export function playersCame(state: TableState, players: PlayerRecord[]): Change {
+  return { players, me: players.find(({ id }) => id === state.me?.id) ?? state.me }
+}
+
+/** A notice comes without an id; the page gives it one, because it draws entries by it. */
+export function entryCame(
+  state: TableState,
+  came: SeenEntry | Notice,
+  localId: () => string,
+): Change {
+  const entry: Entry = 'id' in came ? came : { ...came, id: localId() }
+  if (state.log.some(({ id }) => id === entry.id)) return {}
+  return { log: [...state.log, entry].slice(-MAX_LOG) }
+}
+
+export function historyShown({ history, log }: TableState): Change {
+  const known = new Set(log.map(({ id }) => id))
+  return { log: [...history.filter(({ id }) => !known.has(id)), ...log], history: [] }
+}
+
+export function encounterCame(state: TableState, encounter: EncounterView): Change {
+  const aimed = encounter.combatants.some(({ id }) => id === state.targetId)
+  return { encounter, targetId: aimed ? state.targetId : null }
+}
+
+export function partyEntryCame({ party }: TableState, entry: PartyEntry): Change {
+  const known = party.some(({ seatId }) => seatId === entry.seatId)
+  return {
+    party: known
+      ? party.map((each) => (each.seatId === entry.seatId ? entry : each))
+      : [...party, entry],
+  }
+}
+
+export function turnCame(signal: TurnSignal, at: Milliseconds): Change {
+  return { turnSignal: { ...signal, at } }
+}
+
+export function characterCame(push: CharacterPush, at: Milliseconds): Change {
+  return { characterPush: { ...push, at } }
+}
+
+export function restartCame(notice: RestartNotice | null, arrivedAt: Milliseconds): Change {
+  return { restartInfo: notice ? { ...notice, arrivedAt } : null }
+}

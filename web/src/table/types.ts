@@ -1,0 +1,59 @@
+import type {
+  CharacterPush,
+  EncounterView,
+  JoinPayload,
+  JoinRefusalCode,
+  Milliseconds,
+  Notice,
+  PartyEntry,
+  PlayerRecord,
+  PotView,
+  RestartNotice,
+  RoomView,
+  SeenEntry,
+  TurnSignal,
+} from '../../../protocol/index.ts'
+
+export type Status =
+  'idle' | 'connecting' | 'online' | 'reconnecting' | 'denied' | 'replaced' | 'kicked'
+
+/** A line of the log as this page keeps it; notices are given an id of their own here. */
+export type Entry = SeenEntry | (Notice & { id: string })
+
+/** Everything this page knows of its table. Only what changed is a new value. */
+export interface TableState {
+  status: Status
+  /** The sentence the gate shows. */
+  error: string
+  errorCode: JoinRefusalCode | ''
+  /** The own seat. Stays after the seat moved to another page, so test the status first. */
+  me: PlayerRecord | null
+  roomId: string
+  room: RoomView | null
+  /** Goes up at every join; what must be loaded again for each join watches it. */
+  session: number
+  players: PlayerRecord[]
+  /** What came live since the last join, oldest first. */
+  log: Entry[]
+  /** What the join brought, kept apart until somebody asks for it. */
+  history: Entry[]
+  /** Every seat's character, for GMs. */
+  party: PartyEntry[]
+  /** The party's purse and loot, and the GM's shop. */
+  pot: PotView
+  encounter: EncounterView
+  /** The combatant this seat aims at. */
+  targetId: string | null
+  turnSignal: (TurnSignal & { at: Milliseconds }) | null
+  characterPush: (CharacterPush & { at: Milliseconds }) | null
+  kickReason: string
+  kickKind: 'ended' | ''
+  restartInfo: (RestartNotice & { arrivedAt: Milliseconds }) | null
+}
+
+/** What a join is made of. The seat token is read at the moment of sending. */
+export interface JoinProfile extends Partial<Omit<JoinPayload, 'roomId' | 'token'>> {
+  name: string
+  room: string
+  color: string
+}

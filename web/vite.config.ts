@@ -1,0 +1,17 @@
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vite'
+
+const server = `http://localhost:${process.env.PORT || 31337}`
+
+export default defineConfig({
+  plugins: [react()],
+  build: { target: 'es2023', assetsInlineLimit: 0 },
+  server: {
+    port: 5173,
+    proxy: {
+      '/api': server,
+      '/relay': server,
+      '/socket.io': { target: server, ws: true },
+    },
+  },
+})
