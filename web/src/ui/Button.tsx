@@ -1,0 +1,20 @@
+import type { ComponentProps } from 'react'
+import './Button.css'
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  /** "main" is the one gold button of a screen; "link" reads as part of a sentence. */
+  look?: 'plain' | 'main' | 'quiet' | 'danger' | 'link'
+  size?: 'normal' | 'small' | 'icon'
+}
+
+export function Button({ look = 'plain', size = 'normal', className, ...rest }: ButtonProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={className ? `button ${className}` : 'button'}
+      data-look={look}
+      data-size={size}
+    />
+  )
+}
