@@ -1,0 +1,54 @@
+// Spells and boons that change numbers of the sheet for as long as they are switched on.
+import { type Entry, entry } from './entry.ts'
+
+function boon(
+  key: string,
+  name: string,
+  description: string,
+  numbers: Record<string, unknown>,
+): Entry {
+  return entry({ key, name, ...numbers, description })
+}
+
+export function activeMagic(): Entry[] {
+  return [
+    boon('mageArmor', 'Mage Armor', 'Armor Class 13 + Dexterity without armor, for 8 hours.', {
+      acBase: 13,
+    }),
+    boon('shieldSpell', 'Shield', 'Reaction: +5 Armor Class until your next turn.', { acPlus: 5 }),
+    boon('shieldOfFaith', 'Shield of Faith', '+2 Armor Class, Concentration.', { acPlus: 2 }),
+    boon('barkskin', 'Barkskin', 'Armor Class at least 17.', { acLeast: 17 }),
+    boon('haste', 'Haste', 'Double Speed, +2 Armor Class and one more action.', {
+      acPlus: 2,
+      speedTimes: 1,
+    }),
+    boon('slow', 'Slowed by magic', 'Half Speed, −2 Armor Class and Dexterity saves.', {
+      acPlus: -2,
+      speedTimes: -0.5,
+    }),
+    boon('wardingBond', 'Warding Bond', '+1 Armor Class and saves, half of all damage.', {
+      acPlus: 1,
+      savePlus: 1,
+    }),
+    boon('longstrider', 'Longstrider', 'Speed +10 ft for an hour.', { speedPlus: 10 }),
+    boon('aid', 'Aid', '+5 hit points, and 5 more for each slot level above 2.', { hpPlus: 5 }),
+    boon('halfCover', 'Half cover', '+2 Armor Class, and +2 to Dexterity saves.', { acPlus: 2 }),
+    boon('moreCover', 'Three-quarters cover', '+5 Armor Class, and +5 to Dexterity saves.', {
+      acPlus: 5,
+    }),
+    boon(
+      'draconicResilience',
+      'Draconic Resilience',
+      'Draconic Sorcery: a hit point more each level, and Armor Class 10 + Dexterity + Charisma without armor.',
+      { hpLevelPlus: 1, scales: true },
+    ),
+    boon(
+      'auraOfProtection',
+      "A paladin's aura",
+      'Saves better by the Charisma modifier of the paladin near you.',
+      {
+        savePlus: 3,
+      },
+    ),
+  ]
+}

@@ -1,0 +1,147 @@
+// Ordinary things: armor, equipment, tools, mounts, and a line for every weapon so that a shop can sell it.
+import { type Entry, entry } from './entry.ts'
+import type { ArmorFact, Facts, GearFact, WeaponFact } from './facts.ts'
+import { ABILITY_NAMES, capital, keyOf, price } from './words.ts'
+
+/** What the inventory is sorted into, in the order in which it is shown. */
+export const KINDS = [
+  'Armor',
+  'Weapon',
+  'Ammunition',
+  'Potion or scroll',
+  'Magic item',
+  'Equipment',
+  'Tool',
+  'Mount or vehicle',
+  'Other',
+]
+
+const KIND_OF: Record<string, string> = {
+  ammunition: 'Ammunition',
+  "artisan's tools": 'Tool',
+  'other tools': 'Tool',
+  mount: 'Mount or vehicle',
+  tack: 'Mount or vehicle',
+  'drawn vehicle': 'Mount or vehicle',
+  'waterborne vehicle': 'Mount or vehicle',
+  'airborne vehicle': 'Mount or vehicle',
+}
+
+/** Things that are thrown or drunk: what they roll. */
+const USES: Record<string, Record<string, unknown>> = {
+  acid: { damage: '2d6', damageType: 'Acid', save: 'Dexterity' },
+  'alchemists-fire': { damage: '1d4', damageType: 'Fire', save: 'Dexterity' },
+  'holy-water': { damage: '2d8', damageType: 'Radiant', save: 'Dexterity' },
+  'potion-of-healing': { healing: '2d4+2', kind: 'Potion or scroll' },
+  'spell-scroll-cantrip': { kind: 'Potion or scroll' },
+  'spell-scroll-level-1': { kind: 'Potion or scroll' },
+}
+
+function armorText(of: ArmorFact): string {
+  const told = [
+    of.strengthRequired && `Needs Strength ${of.strengthRequired}, or Speed drops by 10 ft.`,
+    of.stealthDisadvantage && 'Disadvantage on Stealth.',
+    of.category === 'shield'
+      ? 'Put on or off with an action.'
+      : `On in ${of.donTime}, off in ${of.doffTime}.`,
+  ]
+  return told.filter(Boolean).join(' ')
+}
+
+function armor(of: ArmorFact): Entry {
+  const shield = of.category === 'shield'
+  return entry({
+    key: keyOf(of.key),
+    name: of.name,
+    group: shield ? 'Armor' : `${capital(of.category)} armor`,
+    kind: 'Armor',
+    armorBase: of.baseAc,
+    dexCap: shield || of.maxDexBonus === null ? undefined : of.maxDexBonus,
+    heavy: of.category === 'heavy',
+    strengthNeeded: of.strengthRequired ?? undefined,
+    shield,
+    acPlus: of.acBonus,
+    weight: of.weightLb,
+    cost: price(of.cost),
+    description: armorText(of),
+  })
+}
+
+function weapon(of: WeaponFact): Entry {
+  return {
+    key: keyOf(of.key),
+    name: of.name,
+    group: 'Weapons',
+    kind: 'Weapon',
+    weight: of.weightLb,
+    cost: price(of.cost),
+    description: 'To attack with it, add it to your weapons and take it off this list.',
+  }
+}
+
+function toolText(of: GearFact): string | undefined {
+  if (!of.ability) return undefined
+  const uses = (of.utilize ?? []).map(({ use, dc }) => `${use} (DC ${dc})`).join(', ')
+  const crafts = of.crafts ? ` Makes: ${of.crafts.join(', ')}.` : ''
+  return `${ABILITY_NAMES[of.ability]}: ${uses}.${crafts}`
+}
+
+function vehicleText(of: GearFact): string | undefined {
+  if (of.carryingCapacityLb) return `Carries ${of.carryingCapacityLb} lb.`
+  if (!of.speedMph) return undefined
+  const threshold = of.damageThreshold ? `, damage threshold ${of.damageThreshold}` : ''
+  return `${of.speedMph} mph, crew ${of.crew}, ${of.passengers} passengers, ${of.cargoTons} tons of cargo. AC ${of.ac}, HP ${of.hp}${threshold}.`
+}
+
+function thing(of: GearFact): Entry[] {
+  const kind = KIND_OF[of.category] ?? 'Equipment'
+  const group = kind === 'Equipment' ? capital(of.category) : kind
+  const description =
+    of.summary ??
+    toolText(of) ??
+    vehicleText(of) ??
+    (of.contents && `Holds: ${of.contents.join(', ')}.`) ??
+    (of.storage && `Kept in a ${of.storage}.`)
+  const shared = { group, kind, description, ...USES[of.key] }
+  if (of.variants) {
+    return of.variants.map((one) =>
+      entry({
+        key: keyOf(`${of.key} ${one.name}`),
+        name: one.name,
+        ...shared,
+        weight: one.weightLb ?? undefined,
+        cost: price(one.cost),
+      }),
+    )
+  }
+  return [
+    entry({
+      key: keyOf(of.key),
+      name: of.quantity ? `${of.name} (${of.quantity})` : of.name,
+      ...shared,
+      weight: of.weightLb ?? undefined,
+      cost: price(of.cost),
+    }),
+  ]
+}
+
+function provisions(facts: Facts): Entry[] {
+  return facts.services
+    .filter((of) => of.category === 'food and drink')
+    .map((of) => ({
+      key: keyOf(of.name),
+      name: of.name,
+      group: 'Food and drink',
+      kind: 'Equipment',
+      cost: price(of.cost),
+    }))
+}
+
+export function ordinaryGear(facts: Facts): Entry[] {
+  return [
+    ...facts.armor.map(armor),
+    ...facts.weapons.map(weapon),
+    ...facts.gear.flatMap(thing),
+    ...provisions(facts),
+  ]
+}

@@ -1,0 +1,105 @@
+// Level Up, with what each new level asks, and what a rest does.
+import { byClass, column } from './byLevel.ts'
+import { sharedFeatLevels } from './classes.ts'
+import type { Entry } from './entry.ts'
+import type { Facts } from './facts.ts'
+import { EPIC_BOONS, FIGHTING_STYLES, INVOCATION, METAMAGIC, ORDINARY_FEATS } from './feats.ts'
+import { growing } from './pools.ts'
+
+const SOURCE = { list: 'feats', sourceColumn: 'source' }
+
+/** An option is asked for while fewer are on the sheet than the new level allows. */
+function option(name: string, at: string, kind: string): Entry {
+  return {
+    key: name.replace(/\W/g, ''),
+    kind: 'feat',
+    name,
+    list: 'options',
+    at,
+    filter: { group: kind },
+    levelProp: 'minLevel',
+    optional: true,
+  }
+}
+
+function choices(facts: Facts): Entry[] {
+  const shared = sharedFeatLevels(facts.classes).map((level) => `level == ${level}`)
+  const featAt = [...shared, 'level == class.featToo', 'level == class.featLast'].join(' || ')
+  const invocations = byClass(facts.classes, (of) => column(of, 'eldritchInvocations'))
+  const metamagic = 'class.sorcerer ? (level >= 17 ? 6 : level >= 10 ? 4 : level >= 2 ? 2 : 0) : 0'
+  return [
+    {
+      key: 'subclass',
+      kind: 'field',
+      name: 'Subclass',
+      field: 'subclass',
+      catalog: 'subclasses',
+      match: { class: 'class' },
+      at: 'level >= 3',
+      onlyIfEmpty: true,
+      custom: true,
+    },
+    {
+      key: 'feat',
+      kind: 'feat',
+      name: 'Feat',
+      ...SOURCE,
+      at: featAt,
+      filter: { group: ORDINARY_FEATS },
+    },
+    {
+      key: 'boon',
+      kind: 'feat',
+      name: 'Epic Boon',
+      ...SOURCE,
+      at: 'level == 19',
+      filter: { group: [EPIC_BOONS, ...ORDINARY_FEATS] },
+    },
+    {
+      key: 'style',
+      kind: 'feat',
+      name: 'Fighting Style',
+      ...SOURCE,
+      at: 'class.styleLevel && level >= class.styleLevel && !(feats.archery || feats.defense || feats.twoWeapons || feats.greatWeapons)',
+      filter: { group: FIGHTING_STYLES },
+      optional: true,
+    },
+    {
+      key: 'secondStyle',
+      kind: 'feat',
+      name: 'Second Fighting Style (Champion)',
+      ...SOURCE,
+      at: 'class.fighter && level == 7',
+      filter: { group: FIGHTING_STYLES },
+      optional: true,
+    },
+    option('Invocation', `options.invocations < (${invocations})`, INVOCATION),
+    option('Another invocation', `options.invocations + 1 < (${invocations})`, INVOCATION),
+    option('Metamagic', `options.metamagic < (${metamagic})`, METAMAGIC),
+    option('More Metamagic', `options.metamagic + 1 < (${metamagic})`, METAMAGIC),
+  ]
+}
+
+export function leveling(facts: Facts): Record<string, unknown> {
+  return {
+    field: 'level',
+    max: 20,
+    hitDie: 'class.hitDie',
+    average: 'hitDie / 2 + 1',
+    perLevel: 'conMod + hpPerLevel',
+    minimumPerLevel: 1,
+    list: 'levels',
+    levelColumn: 'gained',
+    rollColumn: 'rolled',
+    methodColumn: 'method',
+    methodValues: { roll: 'Rolled', average: 'Average' },
+    grow: growing(facts),
+    choices: choices(facts),
+  }
+}
+
+export function rests(): Record<string, unknown> {
+  return {
+    hitDice: { resource: 'hitDice', heals: 'hp', die: 'class.hitDie', bonus: 'conMod', minimum: 1 },
+  }
+}

@@ -1,0 +1,143 @@
+import type { Entry } from '../entry.ts'
+import { KINDS } from '../gear.ts'
+import {
+  DAMAGE_TYPE,
+  DESCRIPTION,
+  dice,
+  number,
+  QUANTITY,
+  SAVE,
+  select,
+  text,
+  tick,
+} from './columns.ts'
+
+const CARRIED = 'Carried'
+const EQUIPPED = 'Equipped'
+const ATTUNED = 'Attuned'
+const WORN = [EQUIPPED, ATTUNED]
+
+/** A total over the things that are worn; magic that asks for it counts once it is attuned. */
+function worn(name: string, column: string, more: Record<string, unknown> = {}): Entry {
+  return { key: name, name, column, when: 'state', is: WORN, ...more }
+}
+function attuned(name: string, column: string, more: Record<string, unknown> = {}): Entry {
+  return { key: name, name, column, when: 'state', is: ATTUNED, ...more }
+}
+
+function totals(): Record<string, unknown>[] {
+  const totals = [
+    worn('armorBase', 'armorBase', { combine: 'max' }),
+    worn('dexCap', 'dexCap', { combine: 'min', default: 99 }),
+    worn('heavy', 'heavy', { combine: 'any' }),
+    worn('strengthNeeded', 'strengthNeeded', { combine: 'max' }),
+    worn('shields', 'shield'),
+    worn('ac', 'acPlus', { where: { attunes: false } }),
+    attuned('attunedAc', 'acPlus', { where: { attunes: true } }),
+    attuned('bareAc', 'bareAcPlus'),
+    attuned('saves', 'savePlus'),
+    attuned('spellAttack', 'spellPlus'),
+    attuned('strSet', 'strSet', { combine: 'max' }),
+    attuned('conSet', 'conSet', { combine: 'max' }),
+    attuned('intSet', 'intSet', { combine: 'max' }),
+    { key: 'attuned', name: 'attuned', combine: 'count', when: 'state', is: ATTUNED },
+    {
+      key: 'weight',
+      name: 'weight',
+      column: 'weight',
+      multiplyBy: 'quantity',
+      when: 'state',
+      is: [CARRIED, ...WORN],
+    },
+  ]
+  return totals.map(({ key: _key, ...total }) => total)
+}
+
+export function gearList(): Entry {
+  return {
+    key: 'gear',
+    name: 'Inventory',
+    catalog: 'gear',
+    maxRows: 200,
+    columns: [
+      text('name', 'Name'),
+      QUANTITY,
+      select('state', 'Where it is', [CARRIED, ...WORN, 'Left behind']),
+      select('kind', 'Kind', KINDS),
+      number('weight', 'Pounds', { min: 0 }),
+      text('cost', 'Price'),
+      text('rarity', 'Rarity'),
+      tick('attunes', 'Needs attunement'),
+      number('armorBase', 'Armor Class'),
+      number('dexCap', 'Most Dexterity it lets count', { default: 99 }),
+      tick('heavy', 'Heavy armor'),
+      number('strengthNeeded', 'Strength it needs'),
+      tick('shield', 'Shield'),
+      number('acPlus', 'Adds to Armor Class'),
+      number('bareAcPlus', 'Adds to Armor Class without armor'),
+      number('savePlus', 'Adds to saves'),
+      number('spellPlus', 'Adds to spell attacks'),
+      number('strSet', 'Strength becomes'),
+      number('conSet', 'Constitution becomes'),
+      number('intSet', 'Intelligence becomes'),
+      dice('healing', 'Healing'),
+      dice('damage', 'Damage'),
+      DAMAGE_TYPE,
+      SAVE,
+      number('charges', 'Charges left', { min: 0 }),
+      number('chargesMax', 'Charges', { min: 0 }),
+      dice('regains', 'Charges back at dawn'),
+      select('recharges', 'All charges back after', ['', 'Short Rest', 'Long Rest']),
+      DESCRIPTION,
+    ],
+    rolls: [
+      {
+        key: 'heal',
+        name: 'Use',
+        formula: '{healing}',
+        modes: false,
+        heal: true,
+        consumes: { column: 'quantity' },
+      },
+      {
+        key: 'throw',
+        name: 'Throw',
+        formula: '{damage}',
+        modes: false,
+        damage: true,
+        save: 'save',
+        saveDC: 'throwDc',
+        consumes: { column: 'quantity' },
+        suffix: 'damageType',
+      },
+      { key: 'regain', name: 'Charges at dawn', formula: '{regains}', modes: false },
+    ],
+    provides: totals(),
+    recharge: {
+      column: 'charges',
+      max: 'chargesMax',
+      when: 'recharges',
+      short: ['Short Rest'],
+      long: ['Short Rest', 'Long Rest'],
+    },
+    quickToggle: 'state',
+    sortBy: ['name'],
+    groupBy: 'kind',
+    groupOther: 'Other',
+    counter: { column: 'charges', max: 'chargesMax', name: 'charges' },
+    summary: [
+      { column: 'quantity', prefix: '×', skip: 1 },
+      { column: 'weight', suffix: ' lb' },
+      { column: 'rarity' },
+    ],
+    picker: ['cost', 'rarity'],
+    filters: ['kind', 'rarity'],
+    variants: {
+      prop: 'rarity',
+      name: 'magic items',
+      hint: 'Potions, rings, wands and the like. Ask your GM before you take one.',
+    },
+    cardSkip: ['kind', 'dexCap', 'heavy', 'shield', 'charges', 'recharges'],
+    detail: ['description'],
+  }
+}

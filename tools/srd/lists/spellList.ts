@@ -1,0 +1,188 @@
+import { CANTRIP_DICE } from '../cantrips.ts'
+import type { Entry } from '../entry.ts'
+import { levelName } from '../spells.ts'
+import {
+  DAMAGE_TYPE,
+  DESCRIPTION,
+  dice,
+  long,
+  number,
+  SAVE,
+  SAVES,
+  select,
+  text,
+  tick,
+} from './columns.ts'
+
+/** Always-ready spells (cantrips, domain spells) don't count against what may be prepared. */
+export const READY = ['Prepared', 'Always']
+export const NOT_READY = 'Not prepared'
+
+const SCHOOLS = [
+  'Abjuration',
+  'Conjuration',
+  'Divination',
+  'Enchantment',
+  'Evocation',
+  'Illusion',
+  'Necromancy',
+  'Transmutation',
+]
+
+const LEVELS_ABOVE = 'castLevel - spellLevel'
+
+function upcast(column: string): Record<string, unknown> {
+  return { scaleDice: { column, times: LEVELS_ABOVE } }
+}
+
+const HARM = { modes: false, damage: true, saveDC: 'spellDc', halfOnSave: 'halfOnSave' }
+
+function columns(): Entry[] {
+  return [
+    text('name', 'Name'),
+    select('state', 'Prepared', [...READY, NOT_READY]),
+    number('spellLevel', 'Level', { min: 0, max: 9 }),
+    select('school', 'School', SCHOOLS),
+    text('classes', 'Classes'),
+    text('castingTime', 'Casting time'),
+    text('range', 'Range'),
+    text('components', 'Components'),
+    text('duration', 'Duration'),
+    tick('attackRoll', 'Spell attack'),
+    dice('damage', 'Damage'),
+    DAMAGE_TYPE,
+    tick('damageMod', 'Damage adds your modifier'),
+    tick('grows', 'Grows at levels 5, 11 and 17'),
+    dice('upcast', 'Damage for each higher slot'),
+    number('flatUp', 'Flat number for each higher slot'),
+    SAVE,
+    tick('halfOnSave', 'A save halves it'),
+    tick('saveAlone', 'Asks for a save without damage'),
+    dice('later', 'Further damage'),
+    text('laterNote', 'When it comes'),
+    tick('laterMod', 'Further damage adds your modifier'),
+    dice('laterUpcast', 'Further damage for each higher slot'),
+    select('laterSave', 'Save against it', SAVES),
+    dice('healing', 'Healing'),
+    tick('healMod', 'Healing adds your modifier'),
+    dice('healUpcast', 'Healing for each higher slot'),
+    dice('other', 'Another roll'),
+    text('otherNote', 'What it is for'),
+    DESCRIPTION,
+    long('higher', 'With a higher slot or level'),
+    long('summons', 'What it calls'),
+  ]
+}
+
+function rolls(): Entry[] {
+  return [
+    {
+      key: 'attack',
+      name: 'Attack',
+      formula: '1d20 + spellAttack',
+      attack: true,
+      when: 'attackRoll',
+    },
+    {
+      key: 'damage',
+      name: 'Damage',
+      formula: `{damage} + (damageMod ? spellMod : 0) + flatUp * (${LEVELS_ABOVE})`,
+      ...HARM,
+      save: 'save',
+      diceMultiplier: `grows ? ${CANTRIP_DICE} : 1`,
+      ...upcast('upcast'),
+      suffix: 'damageType',
+    },
+    {
+      key: 'save',
+      name: 'Save, damage',
+      formula: '0',
+      ...HARM,
+      save: 'save',
+      when: 'saveAlone',
+      suffix: 'save',
+    },
+    {
+      key: 'later',
+      name: 'Also',
+      formula: '{later} + (laterMod ? spellMod : 0)',
+      ...HARM,
+      save: 'laterSave',
+      ...upcast('laterUpcast'),
+      suffix: 'laterNote',
+    },
+    {
+      key: 'heal',
+      name: 'Heal',
+      formula: `{healing} + (healMod ? spellMod : 0) + flatUp * (${LEVELS_ABOVE})`,
+      modes: false,
+      heal: true,
+      ...upcast('healUpcast'),
+    },
+    { key: 'other', name: 'Roll', formula: '{other}', modes: false, suffix: 'otherNote' },
+  ]
+}
+
+export function spellList(): Entry {
+  const levels = Array.from({ length: 10 }, (_, level) => [String(level), levelName(level)])
+  return {
+    key: 'spells',
+    name: 'Spells',
+    catalog: 'spells',
+    maxRows: 150,
+    columns: columns(),
+    catalogProps: ['fx'],
+    rolls: rolls(),
+    provides: [
+      { name: 'all', combine: 'count' },
+      { name: 'cantrips', combine: 'count', where: { spellLevel: 0 } },
+      { name: 'prepared', combine: 'count', when: 'state', is: 'Prepared' },
+      { name: 'hex', combine: 'any', ref: 'hex' },
+      { name: 'huntersMark', combine: 'any', ref: 'huntersMark' },
+      { name: 'divineFavor', combine: 'any', ref: 'divineFavor' },
+      { name: 'trueStrike', combine: 'any', ref: 'trueStrike' },
+    ],
+    casting: {
+      levelColumn: 'spellLevel',
+      slotPrefix: 'slots',
+      pactSlots: 'pactSlots',
+      pactLevel: 'pactLevel',
+    },
+    quickToggle: 'state',
+    sortBy: ['spellLevel', 'name'],
+    groupBy: 'spellLevel',
+    groupLabels: Object.fromEntries(levels),
+    summary: [
+      { column: 'castingTime' },
+      { column: 'range' },
+      { column: 'duration', skip: 'Instantaneous' },
+    ],
+    picker: ['school', 'castingTime', 'range'],
+    filters: [
+      { key: 'classes', name: 'Class', split: ',', from: 'class' },
+      { key: 'group', name: 'Level' },
+      'school',
+    ],
+    cardSkip: [
+      'spellLevel',
+      'classes',
+      'attackRoll',
+      'damageMod',
+      'grows',
+      'upcast',
+      'flatUp',
+      'halfOnSave',
+      'saveAlone',
+      'later',
+      'laterNote',
+      'laterMod',
+      'laterUpcast',
+      'laterSave',
+      'healMod',
+      'healUpcast',
+      'other',
+      'otherNote',
+    ],
+    detail: ['description', 'higher', 'summons'],
+  }
+}

@@ -1,0 +1,93 @@
+// The spells as the character's list takes them.
+import { type Entry, entry } from './entry.ts'
+import type { CreatureAction, Facts, SpellFact, SummonFact } from './facts.ts'
+import { spellRolls } from './spellRolls.ts'
+import { capital, keyOf } from './words.ts'
+
+export const CANTRIPS = 'Cantrips'
+
+export function levelName(level: number): string {
+  return level === 0 ? CANTRIPS : `Level ${level}`
+}
+
+/** What flies across the map when the spell lands; an attack without one shows a bolt of magic. */
+const FLIGHTS: Record<string, string> = {
+  fireball: 'fireball',
+  'delayed-blast-fireball': 'fireball',
+  'meteor-swarm': 'fireball',
+  'fire-storm': 'fireball',
+  'flame-strike': 'fireball',
+  'burning-hands': 'fireball',
+  'magic-missile': 'missile',
+  'lightning-bolt': 'bolt',
+  'chain-lightning': 'bolt',
+  'cone-of-cold': 'bolt',
+  disintegrate: 'bolt',
+  sunbeam: 'bolt',
+}
+
+function castingTime(of: SpellFact): string {
+  const time = capital(of.castingTime).replace('Bonus action', 'Bonus Action')
+  return of.ritual ? `${time} or ritual` : time
+}
+
+/** Materials are named only where they cost something; a focus or pouch stands for the others. */
+function components(of: SpellFact): string {
+  const costly = of.materialCostGp || of.materialConsumed
+  const used = of.materialConsumed && !of.material?.includes('consumed') ? ', consumed' : ''
+  return of.components.join(', ') + (costly ? ` (${of.material}${used})` : '')
+}
+
+function description(of: SpellFact): string {
+  const trigger = of.castingTrigger && `When ${of.castingTrigger}.`
+  const twice = of.key.endsWith('-smite') && 'On a critical hit roll the damage twice.'
+  return [trigger, of.summary, twice].filter(Boolean).join(' ')
+}
+
+function higher(of: SpellFact): string | undefined {
+  if (!of.scaling) return undefined
+  return `${capital(of.scaling.replace('per slot level', `per slot level above ${of.level}`))}.`
+}
+
+function summonedAction(action: CreatureAction): string {
+  const harm = action.damageFormula ? ` ${action.damageFormula}.` : ''
+  return `${action.name}: ${action.summary}${harm}`
+}
+
+/** The stat block of what a spell calls, whose figures depend on the spell's level. */
+function summoned(of: SummonFact): string {
+  const speeds = Object.entries(of.speeds).map(([mode, feet]) => `${mode} ${feet} ft`)
+  const acts = [...(of.traits ?? []), ...of.actions, ...(of.bonusActions ?? [])]
+  return [
+    `${of.name}: AC ${of.acFormula}, HP ${of.hpFormula}, ${speeds.join(', ')}.`,
+    ...acts.map(summonedAction),
+  ].join('\n')
+}
+
+export function spells(facts: Facts): Entry[] {
+  return facts.spells.map((of) => {
+    const rolls = spellRolls(of)
+    const creature = facts.summonedCreatures.find((known) => known.createdBy === of.name)
+    return entry({
+      key: keyOf(of.key),
+      name: of.name,
+      group: levelName(of.level),
+      spellLevel: of.level,
+      state: of.level === 0 && 'Always',
+      school: capital(of.school),
+      classes: of.classes.map(capital).join(', '),
+      castingTime: castingTime(of),
+      range: capital(of.range),
+      components: components(of),
+      duration: `${of.concentration ? 'Concentration, ' : ''}${of.duration}`.replace(/^./, (c) =>
+        c.toUpperCase(),
+      ),
+      ...rolls,
+      saveAlone: Boolean(rolls.save && !rolls.damage),
+      description: description(of),
+      higher: higher(of),
+      summons: creature && summoned(creature),
+      fx: FLIGHTS[of.key],
+    })
+  })
+}
