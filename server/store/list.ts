@@ -1,6 +1,6 @@
 // The saved tables in short. Somebody may have two thousand of them, and a table that was played for a year
 // is megabytes long, so only what the list shows is parsed, and only when a file has changed.
-import { readdirSync, readFileSync, statSync } from 'node:fs'
+import { closeSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Milliseconds, TableId } from '../../protocol/index.ts'
 import type { OlderTable } from './deserialise.ts'
@@ -33,8 +33,9 @@ const knownIn = new Map<string, Map<string, Known>>()
 export function listTables(folder = TABLES_DIR): SavedSummary[] {
   const before = knownIn.get(folder)
   const now = new Map<string, Known>()
+  const read = makeReader()
   for (const file of filesIn(folder)) {
-    const known = look(join(folder, file), before?.get(file))
+    const known = look(join(folder, file), before?.get(file), read)
     if (known) now.set(file, known)
   }
   knownIn.set(folder, now)
@@ -49,18 +50,34 @@ function filesIn(folder: string): string[] {
   }
 }
 
-function look(path: string, before: Known | undefined): Known | null {
+type Reader = (path: string, size: number) => Buffer
+
+/** Reads one file after the other into the same memory: new memory for each takes longer than the reading. */
+function makeReader(): Reader {
+  let memory = Buffer.alloc(0)
+  return (path, size) => {
+    if (memory.length < size) memory = Buffer.allocUnsafe(size * 2)
+    const file = openSync(path, 'r')
+    try {
+      return memory.subarray(0, readSync(file, memory, 0, size, 0))
+    } finally {
+      closeSync(file)
+    }
+  }
+}
+
+function look(path: string, before: Known | undefined, read: Reader): Known | null {
   try {
     const { mtimeMs: time, size } = statSync(path)
     if (before?.time === time && before.size === size) return before
-    return { time, size, summary: summaryOf(readFileSync(path, 'utf8')) }
+    return { time, size, summary: summaryOf(read(path, size)) }
   } catch {
     return null
   }
 }
 
-function summaryOf(text: string): SavedSummary | null {
-  const saved = parse(outline(text)) ?? parse(text)
+function summaryOf(bytes: Buffer): SavedSummary | null {
+  const saved = parse(outline(bytes)) ?? parse(bytes.toString('utf8'))
   if (!saved) return null
   const seats = saved.seats ?? []
   const gms = seats.filter((seat) => seat.isGM === true)
@@ -78,35 +95,35 @@ function summaryOf(text: string): SavedSummary | null {
   }
 }
 
-function parse(text: string | null): OlderTable | null {
+function parse(text: string): OlderTable | null {
   try {
-    const saved: OlderTable | null = text === null ? null : JSON.parse(text)
+    const saved: OlderTable | null = JSON.parse(text)
     return typeof saved?.id === 'string' ? saved : null
   } catch {
     return null
   }
 }
 
+const MIDDLE = '\n "banned": '
+const SEATS = '\n "seats": '
 const CHARACTERS = '\n   "characters": {\n'
 const CHARACTERS_END = '\n   }'
 
 /**
- * The same JSON without its middle and without the characters, or null when the file isn't laid out as the
- * store writes it. Text in JSON never holds a line break, so a line's indentation tells how deep it lies.
+ * The same JSON without its middle and without the characters; empty when the file isn't laid out as the store
+ * writes it. Text in JSON never holds a line break, so a line's indentation tells how deep it lies.
  */
-function outline(text: string): string | null {
-  const middle = text.indexOf('\n "banned": ')
-  const end = text.lastIndexOf('\n "seats": ')
-  if (middle === -1 || end < middle) return null
-  const parts = [text.slice(0, middle)]
-  let from = end
+function outline(bytes: Buffer): string {
+  const middle = bytes.indexOf(MIDDLE)
+  let from = bytes.indexOf(SEATS, middle)
+  if (middle === -1 || from === -1) return ''
+  let text = bytes.toString('utf8', 0, middle)
   for (;;) {
-    const start = text.indexOf(CHARACTERS, from)
-    if (start === -1) break
-    const close = text.indexOf(CHARACTERS_END, start)
-    if (close === -1) return null
-    parts.push(text.slice(from, start), '\n   "characters": {}')
-    from = close + CHARACTERS_END.length
+    const start = bytes.indexOf(CHARACTERS, from)
+    if (start === -1) return text + bytes.toString('utf8', from)
+    const end = bytes.indexOf(CHARACTERS_END, start)
+    if (end === -1) return ''
+    text += `${bytes.toString('utf8', from, start)}\n   "characters": {}`
+    from = end + CHARACTERS_END.length
   }
-  return parts.concat(text.slice(from)).join('')
 }
