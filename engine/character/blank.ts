@@ -1,0 +1,50 @@
+import { isRecord, keyed, own } from '../records.ts'
+import type { Character, CharacterOverrides, Keyed, Pack } from '../types.ts'
+import { resolveCharacter } from './resolve.ts'
+
+export const NEW_CHARACTER_NAME = 'New Character'
+
+/**
+ * A new character of the pack. Its pools are filled last, for the character the overrides make of it:
+ * a finished build starts with its own hit points, not with those of the pack's defaults.
+ */
+export function blankCharacter(pack: Pack, overrides: CharacterOverrides = {}): Character {
+  const character: Character = {
+    systemId: pack.id,
+    systemVersion: pack.version,
+    name: overrides.name || NEW_CHARACTER_NAME,
+    fields: keyed(),
+    attributes: keyed(),
+    skills: keyed(),
+    resources: keyed(),
+    lists: keyed(),
+  }
+  for (const { key } of pack.lists) character.lists[key] = []
+  for (const { key, default: value } of pack.fields) character.fields[key] = value
+  for (const { key, default: value } of pack.attributes) character.attributes[key] = value
+  for (const { key } of pack.skills) character.skills[key] = { rank: 0, proficient: false }
+  merge(character.fields, overrides.fields)
+  merge(character.attributes, overrides.attributes)
+  merge(character.skills, overrides.skills)
+
+  character.resources = startingPools(pack, character)
+  merge(character.resources, overrides.resources)
+  return character
+}
+
+/** What each pool of this character starts with: all of it, or the pack's own figure. */
+export function startingPools(pack: Pack, character: Character): Character['resources'] {
+  const sheet = resolveCharacter(pack, character)
+  const fullOf = keyed<number>()
+  for (const { key, max } of sheet.resources) fullOf[key] = max
+  const pools: Character['resources'] = keyed()
+  for (const { key, start } of pack.resources) {
+    const full = own(fullOf, key) ?? 0
+    pools[key] = { value: start === 'full' ? full : Math.min(start, full) }
+  }
+  return pools
+}
+
+function merge<T>(into: Keyed<T>, over: Readonly<Record<string, T>> | undefined): void {
+  if (isRecord(over)) Object.assign(into, over)
+}
