@@ -1,15 +1,15 @@
 import { extname } from 'node:path'
 import type { Character } from '../../engine/types.ts'
-import type { ImageRecord } from '../../protocol/index.ts'
+import type { Grid, ImageRecord } from '../../protocol/index.ts'
 import { deserialise as moderationFrom } from '../moderation/lists.ts'
 import { DEFAULT_GRID, emptyRoom, type Room, type Seat } from '../tables/room.ts'
 import type { SavedSeat, SavedTable } from './serialise.ts'
 
 /** A saved table as it may lie on disk: one from an older version lacks what came later. */
 export type OlderTable = Pick<SavedTable, 'id'> &
-  Partial<Omit<SavedTable, 'seats'>> & { seats?: OlderSeat[] }
+  Partial<Omit<SavedTable, 'grid' | 'seats'>> & { grid?: Grid | null; seats?: OlderSeat[] }
 
-type OlderSeat = Omit<Partial<SavedSeat>, 'portrait'> &
+export type OlderSeat = Omit<Partial<SavedSeat>, 'portrait'> &
   Pick<SavedSeat, 'id' | 'token' | 'name'> & { portrait?: string | ImageRecord | null }
 
 /** A table with nobody connected. */

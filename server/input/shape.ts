@@ -1,0 +1,56 @@
+// Says what a record must look like to be taken whole, member by member. For records that come in bulk, such as
+// a backup; a form with a few fields is read with `read.ts`. A type that gains a member won't compile here
+// until its shape names it too.
+import { isRecord } from './read.ts'
+
+export type Guard<T> = (value: unknown) => value is T
+
+type OptionalKey<T> = { [K in keyof T]-?: object extends Pick<T, K> ? K : never }[keyof T]
+
+type Members<T, Keys extends keyof T> = { [K in Keys]-?: Guard<Required<T>[K]> }
+
+export const isText: Guard<string> = (value) => typeof value === 'string'
+export const isNumber = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value)
+export const isFlag: Guard<boolean> = (value) => typeof value === 'boolean'
+
+export function within(min: number, max: number): Guard<number> {
+  return (value): value is number => isNumber(value) && value >= min && value <= max
+}
+
+export function matching(pattern: RegExp): Guard<string> {
+  return (value): value is string => isText(value) && pattern.test(value)
+}
+
+export function oneOf<const T>(...allowed: T[]): Guard<T> {
+  return (value): value is T => allowed.some((each) => each === value)
+}
+
+export function either<A, B>(first: Guard<A>, second: Guard<B>): Guard<A | B> {
+  return (value): value is A | B => first(value) || second(value)
+}
+
+export function orNull<T>(guard: Guard<T>): Guard<T | null> {
+  return either(guard, oneOf(null))
+}
+
+export function listOf<T>(guard: Guard<T>): Guard<T[]> {
+  return (value): value is T[] => Array.isArray(value) && value.every(guard)
+}
+
+export function mapOf<T>(guard: Guard<T>): Guard<Record<string, T>> {
+  return (value): value is Record<string, T> => isRecord(value) && Object.values(value).every(guard)
+}
+
+/** What must be there, and what may be. Members that neither names are let through. */
+export function shape<T extends object>(
+  required: Members<T, Exclude<keyof T, OptionalKey<T>>>,
+  ...rest: [OptionalKey<T>] extends [never] ? [] : [optional: Members<T, OptionalKey<T>>]
+): Guard<T> {
+  const needed = Object.entries<Guard<unknown>>(required)
+  const allowed = Object.entries<Guard<unknown>>(rest[0] ?? {})
+  return (value): value is T =>
+    isRecord(value) &&
+    needed.every(([key, fits]) => fits(value[key])) &&
+    allowed.every(([key, fits]) => value[key] === undefined || fits(value[key]))
+}
