@@ -69,6 +69,14 @@ it.each([
   })
 })
 
+it('a creature that came with few words from its bestiary stays in the fight', () => {
+  const data = backup()
+  const [goblin] = data.table.encounter.combatants
+  const { key, name, type, ac, hp, source } = goblin.creature
+  goblin.creature = { key, name, type, ac, hp, source }
+  expect(restore(data).encounter).toMatchObject({ turn: 0, combatants: [{ name }, {}] })
+})
+
 describe('a backup written by hand', () => {
   const JUNK: unknown[] = [
     null,

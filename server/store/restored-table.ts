@@ -43,7 +43,7 @@ export function tableFrom(table: Untrusted): Omit<OlderTable, 'id' | 'name'> {
       : null,
     sceneId: fitting(table.sceneId, isText),
     labels,
-    customMonsters: allFitting(table.customMonsters, isCreature),
+    customMonsters: list(table.customMonsters).map(withBlanks).filter(isCreature),
     seats: list(table.seats).flatMap(seatFrom),
   }
 }
@@ -79,13 +79,37 @@ function sceneFrom(given: Untrusted): Scene {
 function encounterFrom(value: unknown): Encounter | null {
   const { combatants: given, round, turn } = record(value)
   if (!Array.isArray(given)) return null
-  const combatants = given.filter(isCombatant)
+  const combatants = given.map(combatantFrom).filter(isCombatant)
   const complete = combatants.length === given.length
   return {
     round: fitting(round, isNumber) ?? 0,
     // A place in the list means somebody else once one of them is missing.
     turn: (complete ? fitting(turn, isNumber) : null) ?? -1,
     combatants,
+  }
+}
+
+function combatantFrom(value: unknown): unknown {
+  const combatant = record(value)
+  return combatant.kind === 'monster'
+    ? { ...combatant, creature: withBlanks(combatant.creature) }
+    : combatant
+}
+
+/** Bestiaries leave out what a creature doesn't have. */
+function withBlanks(creature: unknown): unknown {
+  return {
+    cr: '',
+    initiative: 0,
+    hpDice: '',
+    speed: '',
+    saves: {},
+    resistances: [],
+    immunities: [],
+    vulnerabilities: [],
+    traits: [],
+    actions: [],
+    ...record(creature),
   }
 }
 
