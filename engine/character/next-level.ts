@@ -13,7 +13,7 @@ import { evaluateNumber, isTrueFor } from './formula-value.ts'
 import { numberOr, roundDown } from './numbers.ts'
 import { catalogOf } from './pack-index.ts'
 import { recordOrNone, type Stored } from './stored.ts'
-import { sameText, textOf } from './text.ts'
+import { plainText, textOf } from './text.ts'
 
 /** Null when the pack has no levels, or the character no hit die yet. */
 export function levelOffer(pack: Pack, stored: Stored, scope: Scope): LevelOffer | null {
@@ -78,7 +78,7 @@ function isOpen(
 ): boolean {
   for (const [property, field] of Object.entries(choice.match)) {
     const wanted = own(entry, property) ?? null
-    if (wanted !== null && !sameText(wanted, own(stored.fields, field))) return false
+    if (wanted !== null && plainText(wanted) !== plainText(own(stored.fields, field))) return false
   }
   if (choice.levelProp !== null && numberOr(own(entry, choice.levelProp), 0) > nextLevel) {
     return false

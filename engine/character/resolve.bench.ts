@@ -1,62 +1,40 @@
-// How long one sheet takes: a level-20 caster with 60 spells, in a pack of the size people play with.
+// How long one sheet takes: a level-20 wizard with 60 spells, in the largest pack that is installed.
 import { medianTime, report } from '../../tools/measure.ts'
-import { emberCoast, rawBlock, rawCatalogs } from '../fixtures/ember-coast.ts'
+import { loadPackFile } from '../pack/load.ts'
 import { sanitizeCharacter } from './clean.ts'
+import { catalogOf } from './pack-index.ts'
 import { resolveCharacter } from './resolve.ts'
 import { sheetOf } from './sheet-cache.ts'
 
-const many = <T>(count: number, make: (index: number) => T): T[] =>
-  Array.from({ length: count }, (_, index) => make(index))
+const SPELLS = 60
 
-const catalogs = rawCatalogs()
-const pack = emberCoast({
-  derived: [
-    ...rawBlock('derived'),
-    ...many(80, (index) => ({
-      key: `extra${index}`,
-      name: `Extra ${index}`,
-      formula: `floor((wit - 10) / 2) + (blessed ? prof : 0) + ${index}`,
-    })),
-  ],
-  catalogs: {
-    ...catalogs,
-    magic: many(340, (index) => ({
-      key: `spell${index}`,
-      name: `Spell ${index}`,
-      circle: index % 10,
-      damage: `${1 + (index % 9)}d${[4, 6, 8, 10][index % 4]}`,
-      higher: '1d6',
-      damageType: 'Cold',
-      save: index % 2 ? 'Agility' : '—',
-      details: 'What the spell does, told at some length. '.repeat(20),
-    })),
-    callingFeatures: many(400, (index) => ({
-      key: `feature${index}`,
-      name: `Feature ${index}`,
-      calling: ['warden', 'prowler', 'sage'][index % 3],
-      level: 1 + (index % 20),
-    })),
-  },
-})
-
+const pack = loadPackFile('systems/srd-5-2.system.json')
 const character = sanitizeCharacter(pack, {
   name: 'Isa',
-  fields: { level: 20, calling: 'sage', castWith: 'wit' },
-  attributes: { wit: 20 },
+  fields: { level: 20, class: 'wizard' },
+  attributes: { int: 20, con: 14 },
   lists: {
-    spells: many(60, (index) => ({ ref: `spell${index * 5}`, prepared: index % 3 > 0 })),
+    spells: catalogOf(pack, 'spells')
+      .filter((_, index) => index % 5 === 0)
+      .slice(0, SPELLS)
+      .map(({ key }) => ({ ref: key })),
   },
 })
-const rolls = resolveCharacter(pack, character).lists.flatMap(({ rows }) =>
-  rows.flatMap((row) => row.rolls.filter(({ notation }) => notation)),
-)
-console.log(`  (60 rows with ${rolls.length} notations)`)
+const rows = resolveCharacter(pack, character).lists.find(({ key }) => key === 'spells')?.rows ?? []
+if (rows.length !== SPELLS) throw new Error(`the sheet has ${rows.length} spells, not ${SPELLS}`)
 
 const work = { runs: 300, warmUp: 100 }
 report(
-  'resolve a level-20 caster with 60 spells',
+  `resolve a level-20 wizard with ${SPELLS} spells`,
   medianTime(() => resolveCharacter(pack, character), work),
   2,
+)
+report(
+  'resolve it and write it out for its player, rolls and all',
+  medianTime(() => {
+    const { scope: _, ...sheet } = resolveCharacter(pack, character)
+    return JSON.stringify(sheet)
+  }, work),
 )
 report(
   'the same stored character again',
@@ -66,5 +44,4 @@ report(
 report(
   'clean it after a change',
   medianTime(() => sanitizeCharacter(pack, character), work),
-  5,
 )

@@ -2,7 +2,15 @@
 // that decides what each formula can see.
 import { isRecord, keyed, own } from '../records.ts'
 import { NUMERIC_FIELD_TYPES } from '../terms.ts'
-import type { Pack, PackList, Scope, Sheet, SheetProblem, SheetRowRoll } from '../types.ts'
+import type {
+  Pack,
+  PackList,
+  Scope,
+  Sheet,
+  SheetProblem,
+  SheetRow,
+  SheetRowRoll,
+} from '../types.ts'
 import { resolveFeatures } from './features.ts'
 import { resolveAttributes, resolveFields, skillScope } from './inputs.ts'
 import { compileListRoll } from './list-roll-text.ts'
@@ -77,7 +85,7 @@ export function resolveCharacter(pack: Pack, character: unknown): Sheet {
     lists: [...rowsOf].map(([list, rows]) => ({
       key: list.key,
       name: list.name,
-      rows: rows.map((row) => ({ ...row, rolls: rowRolls(list, row, scope) })),
+      rows: rows.map((row) => withRolls(list, row, scope)),
     })),
     scope,
     problems,
@@ -112,6 +120,18 @@ function addTotals(scope: Scope, listKey: string, totals: Scope): void {
   if (!isRecord(standing)) return
   for (const [name, total] of Object.entries(totals)) {
     if (!Object.hasOwn(standing, name)) standing[name] = total
+  }
+}
+
+/** Only the player's own sheet shows the rolls, so they wait until somebody reads them. */
+function withRolls(list: PackList, row: RowValues, character: Scope): SheetRow {
+  let rolls: SheetRowRoll[] | undefined
+  return {
+    ...row,
+    get rolls() {
+      rolls ??= rowRolls(list, row, character)
+      return rolls
+    },
   }
 }
 

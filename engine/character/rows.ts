@@ -33,7 +33,7 @@ export function resolveRows(pack: Pack, list: PackList, stored: Stored): RowValu
 
 /** Whether a row holds one of the wanted values in every column asked about. */
 export function meetsAll(
-  values: Keyed<unknown>,
+  values: Readonly<Keyed<unknown>>,
   conditions: readonly ColumnCondition[] | null,
 ): boolean {
   return (conditions ?? []).every((condition) =>
@@ -46,28 +46,56 @@ function rowValues(
   list: PackList,
   row: Unread,
   tags: readonly SheetTag[],
-): Keyed<unknown> {
-  const keys = attributeKeys(pack)
-  const entry = catalogEntry(pack, list.catalog, own(row, 'ref'))
-  const fits = (column: Column, value: unknown): boolean =>
-    value !== undefined && fitsColumn(column, value, keys)
-
-  const values = keyed<unknown>()
-  for (const column of list.columns) {
-    let value = own(row, column.key)
-    if (!fits(column, value)) value = entry && own(entry, column.key)
-    if (!fits(column, value)) value = column.default
-    values[column.key] =
-      column.type === 'number' && typeof value === 'number'
-        ? clamp(value, column.min, column.max)
-        : value
+): Readonly<Keyed<unknown>> {
+  const unchanged = entryValues(pack, list, own(row, 'ref'))
+  let changed: Keyed<unknown> | null = null
+  const change = (column: Column, value: unknown): void => {
+    changed ??= Object.assign(keyed<unknown>(), unchanged)
+    changed[column.key] = value
   }
-  for (const tag of tags) {
-    if (!tag.on || !tag.set) continue
+  for (const column of list.columns) {
+    const value = own(row, column.key)
+    if (fits(pack, column, value)) change(column, withinLimits(column, value))
+  }
+  for (const { on, set } of tags) {
+    if (!on || !set) continue
     for (const column of list.columns) {
-      const value = own(tag.set, column.key)
-      if (fits(column, value)) values[column.key] = value
+      const value = own(set, column.key)
+      if (fits(pack, column, value)) change(column, value)
     }
   }
+  return changed ?? unchanged
+}
+
+const valuesByRef = new WeakMap<PackList, Map<unknown, Readonly<Keyed<unknown>>>>()
+
+/** What every row shows that changes nothing about its entry. Worked out once, and shared by those rows. */
+function entryValues(pack: Pack, list: PackList, ref: unknown): Readonly<Keyed<unknown>> {
+  const entry = catalogEntry(pack, list.catalog, ref)
+  let known = valuesByRef.get(list)
+  if (!known) {
+    known = new Map()
+    valuesByRef.set(list, known)
+  }
+  let values = known.get(entry?.key)
+  if (!values) {
+    const built = keyed<unknown>()
+    for (const column of list.columns) {
+      const value = entry && own(entry, column.key)
+      built[column.key] = withinLimits(column, fits(pack, column, value) ? value : column.default)
+    }
+    values = Object.freeze(built)
+    known.set(entry?.key, values)
+  }
   return values
+}
+
+function fits(pack: Pack, column: Column, value: unknown): boolean {
+  return value !== undefined && fitsColumn(column, value, attributeKeys(pack))
+}
+
+function withinLimits(column: Column, value: unknown): unknown {
+  return column.type === 'number' && typeof value === 'number'
+    ? clamp(value, column.min, column.max)
+    : value
 }

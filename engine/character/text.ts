@@ -11,7 +11,7 @@ export function cutText(text: string, length: number): string {
   return /[\uD800-\uDBFF]$/.test(cut) ? cut.slice(0, -1) : cut
 }
 
-/** Whether two values read the same to a person: case and outer blanks don't count. */
-export function sameText(a: unknown, b: unknown): boolean {
-  return a === b || textOf(a).trim().toLowerCase() === textOf(b).trim().toLowerCase()
+/** How a value is compared where a person may have typed it: case and outer blanks don't count. */
+export function plainText(value: unknown): string {
+  return textOf(value).trim().toLowerCase()
 }
