@@ -3,7 +3,7 @@ import { BACKGROUND_BLURBS } from './blurbs.ts'
 import { equipmentText } from './classes.ts'
 import { type Entry, entry } from './entry.ts'
 import type { Facts } from './facts.ts'
-import { ALWAYS_ON } from './features.ts'
+import { ALWAYS_ON } from './featureLine.ts'
 import { abilityName, keyOf, listed } from './words.ts'
 
 export function backgrounds(facts: Facts): Entry[] {

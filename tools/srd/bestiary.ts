@@ -12,11 +12,10 @@ interface Trait {
 
 function speed(of: CreatureFact): string {
   const { hover, ...modes } = of.speeds
-  const told = Object.entries(modes).map(([mode, feet]) =>
-    mode === 'walk' ? `${feet} ft` : `${mode} ${feet} ft`,
-  )
+  const pace = (mode: string, feet: unknown) => `${mode === 'walk' ? '' : `${mode} `}${feet} ft`
+  const told = Object.entries(modes).map(([mode, feet]) => pace(mode, feet))
   const forms = (of.formSpeeds ?? []).map(
-    ({ form, mode, feet }) => `${mode} ${feet} ft as a ${form}`,
+    ({ form, mode, feet }) => `${pace(mode, feet)} as a ${form}`,
   )
   return [...told, ...forms].join(', ') + (hover ? ' (hover)' : '')
 }
@@ -24,7 +23,7 @@ function speed(of: CreatureFact): string {
 function kind(of: CreatureFact): string {
   const sizes = listed((of.sizeOptions ?? [of.size]).map(capital), 'or')
   const tags = of.typeTags ? ` (${of.typeTags.join(', ')})` : ''
-  return `${sizes} ${of.type}${tags}`
+  return `${sizes} ${of.type}${tags}, ${of.alignment}`
 }
 
 /** What a check or a save of the creature adds, for the dice that the GM rolls by hand. */
@@ -63,7 +62,7 @@ function traits(of: CreatureFact): Trait[] {
   return [
     abilities(of),
     senses(of),
-    ...(immune ? [{ name: 'Never', text: `${immune.join(', ')}.` }] : []),
+    ...(immune ? [{ name: 'Immune to', text: `${immune.join(', ')}.` }] : []),
     ...(of.notes ? [{ name: 'Note', text: of.notes }] : []),
     ...(of.traits ?? []).map((trait) => ({
       name: trait.usesPerDay ? `${trait.name} (${trait.usesPerDay}/day)` : trait.name,
@@ -76,7 +75,7 @@ function traits(of: CreatureFact): Trait[] {
 }
 
 function creature(of: CreatureFact, facts: Facts): Entry {
-  return entry({
+  const block = entry({
     key: keyOf(of.key),
     name: of.name,
     type: kind(of),
@@ -92,9 +91,9 @@ function creature(of: CreatureFact, facts: Facts): Entry {
     immunities: of.immunities?.map(capital),
     vulnerabilities: of.vulnerabilities?.map(capital),
     traits: traits(of),
-    actions: creatureActions(of, facts),
     bonusActions: furtherActions(of, facts),
   })
+  return { ...block, actions: creatureActions(of, facts) }
 }
 
 export function bestiary(facts: Facts): Record<string, unknown> {

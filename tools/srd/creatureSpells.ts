@@ -29,6 +29,14 @@ export function spellListText(casting: CreatureAction['spellcasting']): string {
   return [will && `At will: ${will}.`, ...(days ?? [])].filter(Boolean).join(' ')
 }
 
+/** Saves that nobody rolls in a fight. */
+const OUT_OF_COMBAT = [
+  'animal-messenger',
+  'detect-thoughts',
+  'dispel-evil-and-good',
+  'gaseous-form',
+]
+
 function modifier(score: number): number {
   return Math.floor((score - 10) / 2)
 }
@@ -43,6 +51,7 @@ function rolledSpell(
   const dc = casting.saveDc ?? 0
   const above = cast.level - spell.level
   const own = { name: `${spell.name} (${cast.uses})`, text: spell.summary }
+  if (spell.castingTime !== 'action' || OUT_OF_COMBAT.includes(spell.key)) return undefined
   if (!rolls.damage) {
     if (!rolls.save || !dc) return undefined
     return { ...own, damage: ONLY_A_SAVE, save: { ability: rolls.save, dc, half: false } }
@@ -52,6 +61,7 @@ function rolledSpell(
   const dice = addDice(addDice(rolls.damage, rolls.upcast, above), String(flat), flat ? 1 : 0)
   return {
     ...own,
+    text: spell.summary.replace(rolls.damage, dice),
     ...(rolls.attackRoll
       ? { attack: { kind: 'Spell', bonus: casting.attackBonus ?? dc - 8 } }
       : {}),

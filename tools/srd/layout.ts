@@ -1,5 +1,6 @@
 // The character sheet, tab by tab: what a turn needs first, then what is looked up, then what is written down.
-import { ALWAYS_ON } from './features.ts'
+import { ALWAYS_ON } from './featureLine.ts'
+import { ONCE } from './features.ts'
 import { saveField } from './fields.ts'
 import { NOT_READY, READY } from './lists/spellList.ts'
 import { SLOT_LEVELS, slotKey } from './pools.ts'
@@ -15,7 +16,7 @@ function oncePresent(column: string, values: readonly unknown[]): Section {
 /** Features that somebody decides to use, with what they cost. */
 function used(types: readonly string[]): Section {
   return {
-    only: { actionType: types.filter((type) => type !== ALWAYS_ON) },
+    only: { actionType: types.filter((type) => type !== ALWAYS_ON && type !== ONCE) },
     flat: true,
     showCost: true,
   }

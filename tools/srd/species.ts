@@ -2,7 +2,8 @@
 import { SPECIES_BLURBS } from './blurbs.ts'
 import { type Entry, entry } from './entry.ts'
 import type { Facts, LineageFact, SpeciesFact } from './facts.ts'
-import { costOf } from './features.ts'
+import { featureLine } from './featureLine.ts'
+import { SPECIES as NOTES } from './notes/species.ts'
 import { capital, keyOf, listed } from './words.ts'
 
 /** Species traits that are numbers on the sheet. */
@@ -17,30 +18,15 @@ const NUMBERS: Record<string, Record<string, unknown>> = {
   tiefling: { lineageSpells: true },
 }
 
-/** The trait that only says that there are lineages; the lineage's own trait takes its place. */
-const LINEAGE_TRAITS = [
+/** Traits that say only that there are lineages, or what a number of the sheet says already. */
+const TOLD_ELSEWHERE = [
+  'Darkvision',
   'Draconic Ancestry',
   'Elven Lineage',
   'Gnomish Lineage',
   'Giant Ancestry',
   'Fiendish Legacy',
 ]
-
-const TRAIT_POOLS: Record<string, string> = {
-  'Breath Weapon': 'ancestryUses',
-  Stonecunning: 'ancestryUses',
-  'Adrenaline Rush': 'adrenalineRush',
-  'Draconic Flight': 'greatGift',
-  'Large Form': 'greatGift',
-  'Relentless Endurance': 'greatGift',
-}
-
-const TRAIT_COSTS: Record<string, string> = {
-  'Breath Weapon': 'In place of an attack',
-  'Adrenaline Rush': 'Bonus Action',
-  'Relentless Endurance': 'Free',
-  Luck: 'Free',
-}
 
 export function species(facts: Facts): Entry[] {
   return facts.species.map((of) =>
@@ -113,24 +99,22 @@ export function lineages(facts: Facts): Entry[] {
 
 function speciesTraits(of: SpeciesFact): Entry[] {
   return of.traits
-    .filter((trait) => !(of.lineages && LINEAGE_TRAITS.includes(trait.name)))
-    .map((trait) => {
-      const { actionType, text } = costOf(trait.name, trait.summary)
-      return entry({
+    .filter((trait) => !TOLD_ELSEWHERE.includes(trait.name))
+    .map((trait) =>
+      entry({
         key: keyOf(`${of.key} ${trait.name}`),
         name: trait.name,
         group: of.name,
         species: of.key,
         level: trait.level,
-        actionType: TRAIT_COSTS[trait.name] ?? actionType,
-        resource: TRAIT_POOLS[trait.name],
-        description: text,
-      })
-    })
+        ...featureLine(trait.summary, NOTES[of.key]?.[trait.name]),
+      }),
+    )
 }
 
 function lineageTrait(of: SpeciesFact, lineage: LineageFact): Entry {
-  const { actionType, text } = costOf(lineage.name, lineageText(lineage))
+  const text = lineageText(lineage)
+  const line = featureLine(text, NOTES[of.key]?.[lineage.name])
   const boon = of.key === 'goliath' || /proficiency-bonus times/.test(text)
   return entry({
     key: keyOf(`lineage ${of.key} ${lineage.name}`),
@@ -139,9 +123,8 @@ function lineageTrait(of: SpeciesFact, lineage: LineageFact): Entry {
     species: of.key,
     lineage: lineageKey(of, lineage),
     level: 1,
-    actionType,
+    ...line,
     resource: boon ? 'ancestryUses' : lineage.level3Spell && 'lineageSpells',
-    description: text,
   })
 }
 

@@ -38,10 +38,18 @@ function components(of: SpellFact): string {
   return of.components.join(', ') + (costly ? ` (${of.material}${used})` : '')
 }
 
+/** What the die of a spell decides. */
+const TABLES: Record<string, string> = {
+  confusion:
+    '1: it runs in a random direction. 2 to 6: it does nothing. 7 or 8: it attacks somebody in reach at random. 9 or 10: it does as it likes.',
+  'prismatic-spray':
+    '1: fire. 2: acid. 3: lightning. 4: poison. 5: cold. 6: Restrained, and stone after three failed Constitution saves. 7: Blinded, and gone to another plane after a failed Wisdom save. 8: two rays.',
+}
+
 function description(of: SpellFact): string {
   const trigger = of.castingTrigger && `When ${of.castingTrigger}.`
   const twice = of.key.endsWith('-smite') && 'On a critical hit roll the damage twice.'
-  return [trigger, of.summary, twice].filter(Boolean).join(' ')
+  return [trigger, of.summary, TABLES[of.key], twice].filter(Boolean).join(' ')
 }
 
 function higher(of: SpellFact): string | undefined {

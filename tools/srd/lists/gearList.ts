@@ -93,7 +93,7 @@ export function gearList(): Entry {
     rolls: [
       {
         key: 'heal',
-        name: 'Use',
+        name: 'Drink',
         formula: '{healing}',
         modes: false,
         heal: true,

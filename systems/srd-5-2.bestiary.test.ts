@@ -1,0 +1,104 @@
+import { readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { rollFormula } from '../server/dice/roll.ts'
+import type { RolledAction } from '../tools/srd/creatureSpells.ts'
+import { readFacts } from '../tools/srd/facts.ts'
+
+interface Creature {
+  name: string
+  ac: number
+  hp: number
+  hpDice: string
+  xp: number
+  initiative: number
+  saves: Record<string, number>
+  actions: RolledAction[]
+  bonusActions?: RolledAction[]
+}
+
+const file = new URL('./srd-5-2.bestiary.json', import.meta.url)
+const creatures: Creature[] = JSON.parse(readFileSync(file, 'utf8')).creatures
+const facts = readFacts().monsters
+
+test('every creature has the figures of its stat block', () => {
+  expect(
+    creatures.map(({ name, ac, hp, xp, initiative, saves }) => [
+      name,
+      ac,
+      hp,
+      xp,
+      initiative,
+      saves.Strength,
+      saves.Charisma,
+    ]),
+  ).toEqual(
+    facts.map((of) => [
+      of.name,
+      of.ac,
+      of.hp,
+      of.xp,
+      of.initiativeBonus,
+      of.saves.str,
+      of.saves.cha,
+    ]),
+  )
+})
+
+test('all dice of every creature can be rolled', () => {
+  const refused = creatures.flatMap(({ name, hpDice, actions, bonusActions = [] }) => {
+    const damage = [...actions, ...bonusActions]
+      .filter((action) => action.damage)
+      .map((action) => action.damage?.map(({ dice }) => dice).join('+') ?? '')
+    return [hpDice, ...damage]
+      .filter((dice) => 'error' in rollFormula(dice))
+      .map((dice) => [name, dice])
+  })
+  expect(refused).toEqual([])
+})
+
+test('every attack and every save of the stat blocks has a button', () => {
+  const missing = facts.flatMap((of, at) => {
+    const known = [...(creatures[at]?.actions ?? []), ...(creatures[at]?.bonusActions ?? [])]
+    return [...(of.actions ?? []), ...(of.bonusActions ?? []), ...(of.legendaryActions ?? [])]
+      .filter(({ attack, save }) => attack || save)
+      .filter(({ name, attack }) => {
+        const rolled = known.find((action) => action.name.startsWith(name))
+        return attack ? rolled?.attack?.bonus !== attack.bonus : !(rolled?.save && rolled.damage)
+      })
+      .map((action) => `${of.name}: ${action.name}`)
+  })
+  expect(missing).toEqual([])
+})
+
+function action(creature: string, name: string): RolledAction | undefined {
+  const of = creatures.find((known) => known.name === creature)
+  return [...(of?.actions ?? []), ...(of?.bonusActions ?? [])].find((one) => one.name === name)
+}
+
+test.each([
+  // A save that comes after a hit must not undo the damage of the hit.
+  ['Ghoul', 'Claw', { attack: { bonus: 4 }, damage: [{ dice: '1d4+2' }] }, 'save'],
+  ['Adult Red Dragon', 'Fire Breath (Recharge 5-6)', { save: { dc: 21, half: true } }, 'attack'],
+  ['Goblin Warrior', 'Scimitar', { damage: [{ dice: '1d6+2' }] }, 'save'],
+  [
+    'Goblin Warrior',
+    'Scimitar (with Advantage)',
+    { damage: [{ dice: '1d6+2' }, { dice: '1d4' }] },
+    'save',
+  ],
+  [
+    'Mage',
+    'Fireball (2/day)',
+    { damage: [{ dice: '9d6' }], save: { dc: 14, half: true } },
+    'attack',
+  ],
+  [
+    'Behir',
+    'Swallow (Bonus Action, each turn)',
+    { damage: [{ dice: '6d6', type: 'Acid' }] },
+    'save',
+  ],
+])('%s: %s', (creature, name, expected, without) => {
+  expect(action(creature, name)).toMatchObject(expected)
+  expect(action(creature, name)).not.toHaveProperty(without)
+})

@@ -1,0 +1,19 @@
+/** What the facts' one line on a feature leaves out for somebody who plays it. */
+export interface Note {
+  /** What using it costs, when the line doesn't begin with it. */
+  cost?: string
+  /** The pool that its uses are counted in. */
+  pool?: string
+  /** The line in full, where the facts only hint at what to do. */
+  text?: string
+}
+
+/** Notes by feature name, for each class, subclass or species. */
+export type Notes = Record<string, Record<string, Note>>
+
+export const ACTION = 'Action'
+export const BONUS = 'Bonus Action'
+export const REACTION = 'Reaction'
+export const WITH_ATTACK = 'With an attack'
+export const WITH_HIT = 'With a hit'
+export const FREE = 'Free'
