@@ -1,0 +1,75 @@
+// What every part of the fight stands on: the room's encounter, and how a change of it reaches the table.
+import type { CatalogEntry, Pack } from '../../engine/types.ts'
+import type { SeatId } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
+import type {
+  CharacterCombatant,
+  Combatant,
+  CombatEffect,
+  Encounter,
+  Room,
+} from '../tables/room.ts'
+import { push } from './views.ts'
+
+export type EncounterCore = Pick<
+  Core,
+  | 'io'
+  | 'broadcast'
+  | 'packFor'
+  | 'bestiaryFor'
+  | 'rulesFor'
+  | 'resolveCharacter'
+  | 'publicSheet'
+  | 'saveTable'
+  | 'notifyParty'
+  | 'pushRoom'
+>
+
+export function emptyEncounter(): Encounter {
+  return { round: 0, turn: -1, combatants: [] }
+}
+
+export function encounterOf(room: Room): Encounter {
+  room.encounter ??= emptyEncounter()
+  return room.encounter
+}
+
+export function combatantById(room: Room, id: unknown): Combatant | null {
+  return encounterOf(room).combatants.find((each) => each.id === id) ?? null
+}
+
+export function combatantOfSeat(room: Room, seatId: SeatId): CharacterCombatant | null {
+  for (const each of room.encounter?.combatants ?? []) {
+    if (each.kind === 'pc' && each.seatId === seatId) return each
+  }
+  return null
+}
+
+/** Every change of the fight ends here. */
+export function changed(core: EncounterCore, room: Room): void {
+  core.saveTable(room)
+  push(core, room)
+}
+
+export function packOf(core: Pick<Core, 'packFor'>, room: Room): Pack | null {
+  return core.packFor(room.systemId)
+}
+
+/** The catalog entry an effect came from: conditions and other effects have a catalog each. */
+export function effectEntry(
+  core: Pick<Core, 'packFor' | 'rulesFor'>,
+  room: Room,
+  { kind, ref }: Pick<CombatEffect, 'kind'> & { ref?: string | undefined },
+): CatalogEntry | null {
+  const pack = packOf(core, room)
+  const rules = core.rulesFor(pack)
+  const catalog = kind === 'condition' ? rules?.conditions : rules?.effects
+  if (!pack || !catalog || ref === undefined) return null
+  return pack.catalogs[catalog]?.find(({ key }) => key === ref) ?? null
+}
+
+/** Whether an effect changes what its bearer sees or how large its token may be. */
+export function showsOnMap(core: EncounterCore, room: Room, effect: CombatEffect): boolean {
+  const entry = effectEntry(core, room, effect)
+  return entry !== null && (entry.vision !== undefined || entry.size !== undefined)
+}

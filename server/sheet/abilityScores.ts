@@ -1,0 +1,39 @@
+import { type AnswerOf, type RollResult, refuse } from '../../protocol/index.ts'
+import type { Here } from '../connection/connection.ts'
+import { rollFormula } from '../dice/roll.ts'
+import { clamp, isRecord, list, number, record, text } from '../input/read.ts'
+import { type SheetCore, speaker } from './changed.ts'
+
+const SETS = 6
+const MOST_SETS = 12
+
+/** The character builder's ability scores: every set, and every second try, is seen by the whole table. */
+export function rollAbilityScores(core: SheetCore, { room, seat }: Here): AnswerOf<'builder:roll'> {
+  const pack = core.packFor(room.systemId)
+  const step = list(pack?.builder?.steps)
+    .filter(isRecord)
+    .find(({ type }) => type === 'abilities')
+  const roll = record(step?.roll)
+  if (!pack || typeof roll.formula !== 'string') {
+    return refuse('This game system has no rolled ability scores.')
+  }
+  const count = Math.ceil(clamp(number(roll.count) || SETS, 1, MOST_SETS))
+  const results: Pick<RollResult, 'total' | 'dice'>[] = []
+  for (let i = 0; i < count; i++) {
+    const rolled = rollFormula(roll.formula)
+    if ('error' in rolled) {
+      return refuse(`The pack's ability roll doesn't work: ${rolled.error}`)
+    }
+    results.push({ total: rolled.total, dice: rolled.dice })
+  }
+  const name = seat.characters[pack.id]?.name
+  core.broadcast(room, {
+    type: 'roll-set',
+    ...speaker({ by: seat }),
+    character: name && name !== 'New Character' ? name : null,
+    label: text(roll.label, 60) || 'Ability scores',
+    formula: count > 1 ? `${roll.formula} ×${count}` : roll.formula,
+    results,
+  })
+  return { results }
+}
