@@ -1,0 +1,74 @@
+// Somebody at a table, without a browser: everything that the server sends this connection is kept.
+import { randomBytes } from 'node:crypto'
+import { io, type Socket } from 'socket.io-client'
+import type { JoinAnswer, JoinReply, SeenEntry } from '../protocol/index.ts'
+
+export interface Player {
+  socket: Socket
+  token: string
+  reply: JoinReply
+  /** Every frame, in order. */
+  heard: { event: string; payload: unknown }[]
+  ask(event: string, payload?: unknown): Promise<Record<string, unknown>>
+  say(event: string, payload?: unknown): void
+  /** The lines of the log that reached this connection. */
+  lines(): SeenEntry[]
+  /** The newest payload of an event. */
+  last(event: string): unknown
+  /** Waits until something has been heard. */
+  until(found: () => boolean, what?: string): Promise<void>
+  close(): void
+}
+
+export const newToken = () => randomBytes(24).toString('base64url')
+
+export function connect(url: string): Socket {
+  return io(url, { transports: ['websocket'], reconnection: false, forceNew: true })
+}
+
+export async function tryJoin(
+  url: string,
+  wanted: Record<string, unknown>,
+): Promise<{ socket: Socket; answer: JoinAnswer; heard: Player['heard'] }> {
+  const socket = connect(url)
+  const heard: Player['heard'] = []
+  socket.onAny((event: string, payload: unknown) => heard.push({ event, payload }))
+  const answer: JoinAnswer = await socket.timeout(5000).emitWithAck('join', wanted)
+  return { socket, answer, heard }
+}
+
+export async function sitDown(
+  url: string,
+  name: string,
+  wanted: Record<string, unknown> = {},
+): Promise<Player> {
+  const token = typeof wanted.token === 'string' ? wanted.token : newToken()
+  const { socket, answer, heard } = await tryJoin(url, {
+    name,
+    roomId: 'table-1',
+    color: '#4f8fe0',
+    ...wanted,
+    token,
+  })
+  if ('error' in answer) throw new Error(`${name} was refused: ${answer.error.message}`)
+  const lines = () =>
+    heard.flatMap(({ event, payload }) => (event === 'event' ? [payload as SeenEntry] : []))
+  return {
+    socket,
+    token,
+    reply: answer,
+    heard,
+    ask: (event, payload = {}) => socket.timeout(5000).emitWithAck(event, payload),
+    say: (event, payload = {}) => void socket.emit(event, payload),
+    lines,
+    last: (event) => heard.findLast((frame) => frame.event === event)?.payload,
+    async until(found, what = 'what was expected') {
+      const giveUp = Date.now() + 5000
+      while (!found()) {
+        if (Date.now() > giveUp) throw new Error(`${name} never heard ${what}.`)
+        await new Promise((resolve) => setTimeout(resolve, 10))
+      }
+    },
+    close: () => void socket.disconnect(),
+  }
+}
