@@ -77,6 +77,16 @@ export function listed(values: Iterable<unknown>): string {
   return text
 }
 
+/** Lists as long as a hostile pack's, kept as sets; they never change once a pack is read. */
+const longLists = new WeakMap<readonly unknown[], ReadonlySet<unknown>>()
+
+function holds(values: readonly unknown[], value: unknown): boolean {
+  if (values.length < 100) return values.includes(value)
+  const known = longLists.get(values) ?? new Set(values)
+  longLists.set(values, known)
+  return known.has(value)
+}
+
 /** Whether a value may stand in a column. Safe for anything a player sent. */
 export function fitsColumn(
   column: Pick<Column, 'type' | 'options'>,
@@ -91,9 +101,9 @@ export function fitsColumn(
     case 'text':
       return typeof value === 'string'
     case 'select':
-      return (column.options ?? []).includes(value)
+      return holds(column.options ?? [], value)
     case 'attribute':
-      return typeof value === 'string' && attributeKeys.includes(value)
+      return holds(attributeKeys, value)
     case 'dice':
       return typeof value === 'string' && (value === '' || DICE_EXPRESSION.test(value.trim()))
     default:

@@ -71,8 +71,11 @@ export interface RollLine extends Spoken, RollResult, Judgement {
   riders?: string[]
   secret: boolean
   ownerSeatId?: SeatId
-  /** A picked lock says what came of it. */
+  /** A picked lock says what came of it, and who rolled what in words of its own. */
   text?: string
+  who?: string
+  seatId?: SeatId
+  notation?: string
 }
 
 export interface RollSetLine extends Spoken {

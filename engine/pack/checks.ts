@@ -78,12 +78,11 @@ export function checkEntryKey(
     return false
   }
   if (UNREADABLE_NAMES.has(key)) {
-    reporter.error(
+    reporter.warn(
       [block, index, 'key'],
-      `"${key}" is not a usable key`,
-      'no formula could ever read a value of this name -- choose another',
+      `no formula can read "${key}"`,
+      'the formula language leaves this name out -- choose another key if a formula needs the value',
     )
-    return false
   }
   if (typeof name !== 'string' || name === '') {
     reporter.warn([block, index], `${label} "${key}" has no display "name"`)

@@ -49,14 +49,6 @@ test.each<[string, object, string[]]>([
     ['skills.0.key: "2h" is not a usable key', KEY_HINT],
   ],
   [
-    'a key of the language itself',
-    { skills: [named('__proto__')] },
-    [
-      'skills.0.key: "__proto__" is not a usable key',
-      'no formula could ever read a value of this name -- choose another',
-    ],
-  ],
-  [
     'a reserved key',
     { fields: [named('min')] },
     ['fields.0.key: "min" is a reserved name', 'the engine already uses it -- try "minValue"'],
@@ -310,6 +302,16 @@ test.each<[string, object, string[]]>([
   const { ok, problems } = load(blocks)
   expect(problems.map(told)).toEqual([expected])
   expect(ok).toBe(true)
+})
+
+test('a key that formulas leave out is warned of, and an error only where one reads it', () => {
+  const fields = [named('__proto__', { type: 'number' })]
+  expect(load({ fields })).toMatchObject({
+    ok: true,
+    problems: [{ path: 'fields.0.key', message: 'no formula can read "__proto__"' }],
+  })
+  const derived = [named('ac', { formula: '10 + __proto__' })]
+  expect(load({ fields, derived }).ok).toBe(false)
 })
 
 test('a fault is shown at its place in the file, whatever was left out before it', () => {

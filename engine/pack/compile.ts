@@ -1,7 +1,11 @@
 import { isRecord, keyed } from '../records.ts'
 import { ID_PATTERN, VERSION_PATTERN } from '../terms.ts'
 import type { Pack } from '../types.ts'
+import { readCatalogs } from './catalogs.ts'
 import { requireString } from './checks.ts'
+import { readFeatureSets } from './features.ts'
+import { readLeveling } from './leveling.ts'
+import { checkLists, readLists } from './lists.ts'
 import { claimKeys, readKnownNames, textFieldKeys } from './names.ts'
 import type { Reporter } from './problems.ts'
 import {
@@ -14,6 +18,8 @@ import {
   readSkillModifier,
 } from './references.ts'
 import { readResources } from './resources.ts'
+import { readRests } from './rests.ts'
+import { checkRiders, readRiders } from './riders.ts'
 import { readRollModes, readRollTemplates } from './rolls.ts'
 import { checkSheet } from './sheet-check.ts'
 import { readAttributes, readDerived, readFields, readSkillLevels, readSkills } from './stats.ts'
@@ -49,8 +55,15 @@ export function compile(raw: Record<string, unknown>, reporter: Reporter, filena
   pack.rollTemplates = readRollTemplates(raw, reporter)
   pack.rollModes = readRollModes(raw, reporter)
   pack.skillLevels = readSkillLevels(raw, reporter)
+  const attributeKeys = pack.attributes.map(({ key }) => key)
+  pack.lists = readLists(raw, reporter, attributeKeys)
+  pack.catalogs = readCatalogs(raw, reporter, pack.lists, attributeKeys, pack.fields)
   pack.builder = blockOr(raw.builder, null)
   pack.combat = blockOr(raw.combat, null)
+  pack.leveling = readLeveling(raw, reporter, pack)
+  pack.featureSets = readFeatureSets(raw, reporter, pack)
+  pack.rests = readRests(raw, reporter, pack)
+  pack.riders = readRiders(raw, reporter, pack.lists)
   pack.currency = blockOr(raw.currency, null)
   pack.experience = blockOr(raw.experience, null)
 
@@ -63,6 +76,8 @@ export function compile(raw: Record<string, unknown>, reporter: Reporter, filena
   Object.assign(pack, readSkillModifier(raw.skillMod, pack.knownVariables, reporter))
   checkResources(pack, textFields, reporter)
   checkRollTemplates(pack, reporter)
+  checkLists(pack.lists, pack.knownVariables, reporter)
+  checkRiders(pack.riders, pack.lists, pack.knownVariables, reporter)
   pack.derivedOrder = readDerivedOrder(pack, reporter)
   checkSheet(pack, reporter)
   return pack

@@ -7,7 +7,7 @@ import { isReadableName, type ListContext, readColumns } from './columns.ts'
 import { readFormula } from './formulas.ts'
 import { readListRolls, writtenColumns } from './list-rolls.ts'
 import type { Reporter } from './problems.ts'
-import { type NamesWithRow, withRowNames } from './row-names.ts'
+import { type RowNames, rowNamesOver } from './row-names.ts'
 import { checkCounter, checkGrouping, checkQuickToggle, readRecharge } from './row-settings.ts'
 import { textOr } from './stats.ts'
 import { readListTags } from './tags.ts'
@@ -112,12 +112,11 @@ export function checkLists(
   known: ReadonlySet<string>,
   reporter: Reporter,
 ): void {
-  const suggested = withRowNames(known)
+  const readable = rowNamesOver(known)
   for (const list of lists) {
-    const rowNames = new Set(listRowVariables(list))
-    suggested.rowNames = rowNames
-    warnOfHiddenValues(list, known, rowNames, reporter)
-    checkRowDerived(list, known, suggested, reporter)
+    readable.rows = [new Set(listRowVariables(list))]
+    warnOfHiddenValues(list, known, readable, reporter)
+    checkRowDerived(list, known, readable, reporter)
     for (const roll of list.rolls) {
       const formulas: [string, readonly string[]][] = [
         ['formula', roll.variables],
@@ -126,11 +125,11 @@ export function checkLists(
       ]
       for (const [member, names] of formulas) {
         for (const name of names) {
-          if (known.has(name) || rowNames.has(name)) continue
+          if (readable.has(name)) continue
           reporter.error(
             ['lists', list.at, 'rolls', roll.at, member],
             `list "${list.key}" roll "${roll.key}" refers to "${name}", which is neither a pack value nor a column`,
-            suggest(name, suggested),
+            suggest(name, readable),
           )
         }
       }
@@ -145,12 +144,12 @@ export function checkLists(
 function warnOfHiddenValues(
   { at: listAt, columns }: PackList,
   known: ReadonlySet<string>,
-  rowNames: ReadonlySet<string>,
+  readable: RowNames,
   reporter: Reporter,
 ): void {
   for (const { at, key } of columns) {
     const hidden = [key, `${key}Mod`, `${key}Value`].find(
-      (name) => rowNames.has(name) && known.has(name),
+      (name) => readable.isRowName(name) && known.has(name),
     )
     if (hidden === undefined) continue
     reporter.warn(
@@ -165,17 +164,20 @@ function warnOfHiddenValues(
 function checkRowDerived(
   { at: listAt, key: listKey, rowDerived }: PackList,
   known: ReadonlySet<string>,
-  suggested: NamesWithRow,
+  readable: RowNames,
   reporter: Reporter,
 ): void {
   const pending = new Set(rowDerived.map(({ key }) => key))
   for (const { at, key, variables } of rowDerived) {
     for (const name of variables) {
-      if (known.has(name) || (suggested.rowNames.has(name) && !pending.has(name))) continue
+      const isLater = pending.has(name) && !known.has(name)
+      if (readable.has(name) && !isLater) continue
       reporter.error(
         ['lists', listAt, 'rowDerived', at, 'formula'],
         `list "${listKey}" rowDerived "${key}" refers to "${name}", which is neither a pack value, a column, nor an earlier rowDerived`,
-        suggest(name, suggested),
+        isLater
+          ? 'row values are worked out in order, so each can only read those above it'
+          : suggest(name, readable),
       )
     }
     pending.delete(key)

@@ -1,4 +1,5 @@
 // The names a pack's formulas may read, and who owns each key.
+import { UNREADABLE_NAMES } from '../formula/evaluate.ts'
 import { listed, NUMERIC_FIELD_TYPES, shown } from '../terms.ts'
 import type { CatalogEntry, FieldType, Pack, PackField } from '../types.ts'
 import { own, RESERVED_KEYS, suggest } from './checks.ts'
@@ -53,6 +54,9 @@ export function readKnownNames(pack: Pack, reporter: Reporter): Set<string> {
   addFieldNames(pack, known, reporter)
   for (const { key, provides } of pack.lists) {
     for (const { name } of provides) known.add(`${key}.${name}`)
+  }
+  for (const name of known) {
+    if (name.split('.').some((part) => UNREADABLE_NAMES.has(part))) known.delete(name)
   }
   return known
 }

@@ -71,5 +71,8 @@ function problemLines({
 }
 
 function shortened(text: string): string {
-  return text.length > MAX_MESSAGE ? `${text.slice(0, MAX_MESSAGE)}...` : text
+  if (text.length <= MAX_MESSAGE) return text
+  // A plain slice would keep the whole text in memory; thousands of them have filled it.
+  const cut = Array.from(text.slice(0, MAX_MESSAGE)).join('')
+  return `${cut}...`
 }

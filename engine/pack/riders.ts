@@ -5,7 +5,7 @@ import { isGiven } from './columns.ts'
 import { named, readFormula } from './formulas.ts'
 import { listRowVariables } from './lists.ts'
 import type { Reporter } from './problems.ts'
-import { withRowNames } from './row-names.ts'
+import { type RowNames, rowNamesOver } from './row-names.ts'
 import { textOr } from './stats.ts'
 
 type Raw = Record<string, unknown>
@@ -15,6 +15,8 @@ type Read = (written: unknown, path: Path) => Formula | null
 
 const LEAST_SIDES = 2
 const MOST_SIDES = 1000
+/** Each name a rider reads is looked for in all of its lists. */
+const MAX_LISTS = 100
 
 export function readRiders(raw: Raw, reporter: Reporter, lists: readonly PackList[]): Rider[] {
   const listKeys = new Set<unknown>(lists.map(({ key }) => key))
@@ -24,6 +26,13 @@ export function readRiders(raw: Raw, reporter: Reporter, lists: readonly PackLis
     const { key } = entry
     const path = ['riders', at]
     const works: unknown[] = Array.isArray(entry.lists) ? entry.lists : []
+    if (works.length > MAX_LISTS) {
+      reporter.error(
+        [...path, 'lists'],
+        `rider "${key}" works with too many lists (max ${MAX_LISTS})`,
+      )
+      continue
+    }
     for (const list of works) {
       if (listKeys.has(list)) continue
       reporter.error(
@@ -119,18 +128,19 @@ export function checkRiders(
   known: ReadonlySet<string>,
   reporter: Reporter,
 ): void {
-  const namesOf = rowNamesByLists(lists)
-  const suggested = withRowNames(known)
+  const rowsOf = new Map<unknown, ReadonlySet<string>>(
+    lists.map((list) => [list.key, new Set(listRowVariables(list))]),
+  )
+  const readable = rowNamesOver(known)
   for (const { at, key, lists: works, available, appliesIf, effects } of riders) {
-    const rowNames = namesOf(works)
-    suggested.rowNames = rowNames
+    readable.rows = works.flatMap((list) => rowsOf.get(list) ?? [])
     const check = (formula: Formula | null | undefined, path: Path) => {
       for (const name of formula?.variables ?? []) {
-        if (known.has(name) || rowNames.has(name)) continue
+        if (readable.has(name)) continue
         reporter.error(
           path,
           `rider "${key}" refers to "${name}", which is neither a pack value nor a row value`,
-          suggest(name, suggested),
+          suggest(name, readable),
         )
       }
     }
@@ -138,7 +148,7 @@ export function checkRiders(
     check(appliesIf, ['riders', at, 'appliesIf'])
     for (const effect of effects) {
       const path = ['riders', at, 'effects', effect.at]
-      checkSetNames(effect.set, key, [...path, 'set'], rowNames, check, reporter)
+      checkSetNames(effect.set, key, [...path, 'set'], readable, check, reporter)
       check(effect.addDice?.count, [...path, 'addDice'])
       check(effect.add, [...path, 'add'])
     }
@@ -149,12 +159,12 @@ function checkSetNames(
   set: Keyed<Formula>,
   rider: string,
   path: Path,
-  rowNames: ReadonlySet<string>,
+  readable: RowNames,
   check: (formula: Formula, path: Path) => void,
   reporter: Reporter,
 ): void {
   for (const [name, formula] of Object.entries(set)) {
-    if (!rowNames.has(name)) {
+    if (!readable.isRowName(name)) {
       reporter.error(
         [...path, name],
         `rider "${rider}" sets "${name}", which isn't a row value of its lists`,
@@ -162,20 +172,5 @@ function checkSetNames(
       )
     }
     check(formula, [...path, name])
-  }
-}
-
-/** The row names of several lists together. Riders mostly work with the same few lists. */
-function rowNamesByLists(
-  lists: readonly PackList[],
-): (keys: readonly unknown[]) => ReadonlySet<string> {
-  const known = new Map<unknown, PackList>(lists.map((list) => [list.key, list]))
-  const together = new Map<string, ReadonlySet<string>>()
-  return (keys) => {
-    const found = [...new Set(keys)].flatMap((key) => known.get(key) ?? [])
-    const id = found.map(({ key }) => key).join(' ')
-    const names = together.get(id) ?? new Set(found.flatMap(listRowVariables))
-    together.set(id, names)
-    return names
   }
 }

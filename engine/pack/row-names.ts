@@ -1,15 +1,20 @@
-/** The pack's names and a row's own, to guess from what an author meant. */
-export interface NamesWithRow extends Iterable<string> {
-  rowNames: ReadonlySet<string>
+/** What a formula about a list's rows may read: the pack's names, and those of the rows. */
+export interface RowNames extends Iterable<string> {
+  /** The names of each list's rows. */
+  rows: readonly ReadonlySet<string>[]
+  has(name: string): boolean
+  isRowName(name: string): boolean
 }
 
-/** One for all rows of a pack: guessing stops once a stock of names has taken too long. */
-export function withRowNames(known: ReadonlySet<string>): NamesWithRow {
-  const names: NamesWithRow = {
-    rowNames: new Set(),
+/** One for a whole pack, its rows replaced from list to list: guessing at a stock of names has one budget. */
+export function rowNamesOver(known: ReadonlySet<string>): RowNames {
+  const names: RowNames = {
+    rows: [],
+    has: (name) => known.has(name) || names.isRowName(name),
+    isRowName: (name) => names.rows.some((row) => row.has(name)),
     *[Symbol.iterator]() {
       yield* known
-      yield* names.rowNames
+      for (const row of names.rows) yield* row
     },
   }
   return names

@@ -5,6 +5,8 @@ const MAX_NAME = 60
 const ALWAYS_COMPARED = 20
 /** Pairs of characters that may be compared in one stock beyond those: some tens of milliseconds. */
 const MAX_EFFORT = 10_000_000
+/** What it costs to pass over a name of the wrong length, measured in such pairs. */
+const PASSING_OVER = 20
 
 const effortLeft = new WeakMap<object, number>()
 
@@ -18,14 +20,15 @@ export function suggest(name: string, known: Iterable<string> & object): string 
   let reach = Math.max(2, Math.floor(name.length / 3))
   let closest: string | undefined
   let effort = effortLeft.get(known) ?? MAX_EFFORT
-  let compared = 0
+  let seen = 0
   for (const candidate of known) {
     if (reach < 0) break
-    if (Math.abs(candidate.length - name.length) > reach) continue
-    if (++compared > ALWAYS_COMPARED) {
-      effort -= candidate.length * name.length
+    const isNear = Math.abs(candidate.length - name.length) <= reach
+    if (++seen > ALWAYS_COMPARED) {
+      effort -= isNear ? candidate.length * name.length : PASSING_OVER
       if (effort <= 0) break
     }
+    if (!isNear) continue
     const distance = editDistance(wanted, candidate.toLowerCase())
     if (distance <= reach) {
       closest = candidate
