@@ -30,6 +30,12 @@ export function activeMagic(): Entry[] {
       acPlus: 1,
       savePlus: 1,
     }),
+    boon(
+      'bless',
+      'Bless',
+      'A d4 on attacks and saves. Switch it on above your weapons as well.',
+      {},
+    ),
     boon('longstrider', 'Longstrider', 'Speed +10 ft for an hour.', { speedPlus: 10 }),
     boon('aid', 'Aid', '+5 hit points, and 5 more for each slot level above 2.', { hpPlus: 5 }),
     boon('halfCover', 'Half cover', '+2 Armor Class, and +2 to Dexterity saves.', { acPlus: 2 }),

@@ -31,8 +31,11 @@ const LYING = [
   worse(['attack'], { on: 'against', when: 'ranged' }),
 ]
 
-/** The sheet takes the levels off every roll, which a condition can't. */
-const COUNTED = ' Count the levels on the sheet: it takes them off your rolls.'
+/** What the table has to see to itself, since it depends on more than the condition. */
+const BY_HAND: Record<string, string> = {
+  exhaustion: ' Count the levels on the sheet: it takes them off your rolls.',
+  grappled: ' Put Disadvantage on yourself to attack somebody else.',
+}
 
 interface Effect {
   affects?: Clause[]
@@ -45,14 +48,10 @@ interface Effect {
 function effects(everyType: string[]): Record<string, Effect> {
   return {
     blinded: { affects: [worse(['attack']), EASY_TARGET], vision: { blind: true } },
-    charmed: { affects: [better(['check'], { on: 'against', note: 'only for the charmer' })] },
     frightened: {
       affects: [worse(['attack', 'check'], { note: 'while the source is in sight' })],
     },
-    grappled: {
-      affects: [worse(['attack'], { note: 'except against the grappler' })],
-      obvious: true,
-    },
+    grappled: { obvious: true },
     incapacitated: { affects: [SLOW_START] },
     invisible: {
       affects: [better(['attack', 'init']), HARD_TARGET],
@@ -81,7 +80,7 @@ export function conditions(facts: Facts): Entry[] {
     entry({
       key: keyOf(of.key),
       name: of.name,
-      description: `${of.effects.join('. ')}.${of.key === 'exhaustion' ? COUNTED : ''}`,
+      description: `${of.effects.join('. ')}.${BY_HAND[of.key] ?? ''}`,
       ...told[of.key],
     }),
   )

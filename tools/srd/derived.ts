@@ -152,10 +152,11 @@ function classNumbers(facts: Facts): Entry[] {
     },
     {
       key: 'featureDc',
-      name: 'Feature save DC',
+      name: 'Save DC of features that roll',
       formula:
         '8 + prof + (class.monk ? wisMod : class.rogue ? dexMod : class.barbarian || class.fighter ? max(strMod, dexMod) : spellMod)',
     },
+    { key: 'classDc', name: 'Feature save DC', formula: 'class.casts ? 0 : featureDc' },
     { key: 'breathDc', name: 'Breath save DC', formula: '8 + prof + conMod' },
     { key: 'throwDc', name: 'Throw save DC', formula: '8 + prof + dexMod' },
   ]

@@ -99,11 +99,18 @@ function belongings(): Section[] {
   ]
 }
 
-const CLASS_NUMBERS = ['rageDamage', 'sneakDice', 'inspirationDie', 'martialDie', 'masteries']
+const CLASS_NUMBERS = [
+  'rageDamage',
+  'sneakDice',
+  'inspirationDie',
+  'martialDie',
+  'masteries',
+  'classDc',
+]
 
 function growth(): Section[] {
   return [
-    { type: 'statRow', stats: [...CLASS_NUMBERS, 'featureDc'], hideZero: CLASS_NUMBERS },
+    { type: 'statRow', stats: CLASS_NUMBERS, hideZero: CLASS_NUMBERS },
     { type: 'features', set: 'class', name: 'From your class', only: { actionType: [ALWAYS_ON] } },
     {
       type: 'features',

@@ -14,8 +14,7 @@ function dice(count: string, sides: number, rolls = WEAPON_DAMAGE): Effect {
 interface Rider {
   name: string
   description: string
-  /** Everybody may use a rider without one. */
-  available?: string
+  available: string
   appliesIf?: string
   effects: Effect[]
   lists?: string[]
@@ -162,6 +161,7 @@ const RIDERS: Record<string, Rider> = {
   bless: {
     name: 'Bless',
     description: 'A d4 on every attack while you are blessed. Add it to your saves as well.',
+    available: 'magic.bless',
     lists: ['weapons', 'spells'],
     effects: [dice('1', 4, ['attack'])],
     clearsAfter: STAYS_ON,

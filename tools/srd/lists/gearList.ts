@@ -127,7 +127,7 @@ export function gearList(): Entry {
     counter: { column: 'charges', max: 'chargesMax', name: 'charges' },
     summary: [
       { column: 'quantity', prefix: '×', skip: 1 },
-      { column: 'weight', suffix: ' lb' },
+      { column: 'weight', suffix: ' lb', skip: 0 },
       { column: 'rarity' },
     ],
     picker: ['cost', 'rarity'],

@@ -51,7 +51,7 @@ export function optionList(): Entry {
       { name: 'metamagic', combine: 'count', where: { kind: METAMAGIC } },
       ...INVOCATIONS_THAT_HIT.map((key) => has(key)),
     ],
-    summary: [{ column: 'points', suffix: ' points' }],
+    summary: [{ column: 'points', suffix: ' points', skip: 0 }],
     picker: ['prerequisite'],
     filters: ['kind'],
     detail: ['description'],
@@ -141,6 +141,7 @@ export function activeMagicList(): Entry {
       { name: 'hp', column: 'hpPlus', when: 'on' },
       { name: 'hpPerLevel', column: 'hpLevelPlus', when: 'on' },
       { name: 'scales', column: 'scales', combine: 'any', when: 'on' },
+      has('bless'),
     ],
     quickToggle: 'on',
     summary: [

@@ -1,12 +1,16 @@
 // Notes on the features of the classes that fight with weapons.
 import { ACTION, BONUS, FREE, type Notes, WITH_ATTACK, WITH_HIT } from './note.ts'
 
+const MASTERIES =
+  'Use the mastery of some kinds of weapon: how many stands above. You may swap one after a Long Rest.'
+
 export const FIGHTERS: Notes = {
   barbarian: {
     Rage: {
       pool: 'rages',
       text: 'Resist bludgeoning, piercing and slashing; Advantage on Strength checks and saves; more damage with Strength. Lasts until the end of your next turn and goes on while you attack, force a save or spend a Bonus Action on it, up to 10 minutes. No spells, no Heavy armor.',
     },
+    'Weapon Mastery': { text: MASTERIES },
     'Danger Sense': { text: 'Advantage on Dexterity saves unless you are Incapacitated.' },
     'Reckless Attack': {
       cost: WITH_ATTACK,
@@ -31,6 +35,7 @@ export const FIGHTERS: Notes = {
       pool: 'secondWinds',
       text: 'Heal 1d10 + your level. A Short Rest gives back one use.',
     },
+    'Weapon Mastery': { text: MASTERIES },
     'Action Surge': {
       cost: FREE,
       pool: 'actionSurges',
@@ -58,6 +63,7 @@ export const FIGHTERS: Notes = {
       pool: 'focusPoints',
       text: 'Flurry of Blows, 1 point: two Unarmed Strikes. Patient Defense: Disengage, and for 1 point Dodge as well. Step of the Wind: Dash, and for 1 point Disengage and jump twice as far.',
     },
+    'Unarmored Movement': { text: 'More Speed without armor or Shield. The sheet counts it.' },
     'Uncanny Metabolism': {
       cost: 'At Initiative',
       pool: 'uncannyMetabolism',
@@ -130,6 +136,7 @@ export const FIGHTERS: Notes = {
       text: 'Once a turn, with a Finesse or ranged weapon: more damage if you have Advantage, or if an ally stands within 5 ft of the target and you have no Disadvantage.',
     },
     'Steady Aim': {
+      cost: BONUS,
       text: "Advantage on your next attack this turn, if you haven't moved. Your Speed is then 0.",
     },
     'Cunning Strike': {
