@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { plainPolygon } from './plain-polygon.ts'
+import { visibilityPolygon } from './polygon.ts'
+import { chanceFrom, randomWalls } from './random-map.ts'
+import { solidWalls, vantage } from './vantage.ts'
+import type { Barrier } from './vision.ts'
+
+const MAPS = 3000
+
+function polygonAt(x: number, y: number, walls: Barrier[], radius: number | null = null) {
+  const reach = radius ?? undefined
+  return visibilityPolygon(vantage(x, y, solidWalls(walls), reach), radius)
+}
+
+const times = (count: number, point: [number, number]) => Array.from({ length: count }, () => point)
+
+test('sight ends at the map’s edges, at a limit, and goes on past the ends of a wall', () => {
+  expect(polygonAt(0.5, 0.5, [])).toEqual([
+    ...times(6, [0, 0]),
+    ...times(6, [1, 0]),
+    ...times(6, [1, 1]),
+    ...times(6, [0, 1]),
+  ])
+  expect(polygonAt(0.5, 0.5, [], 0.2)).toEqual([
+    ...times(6, [0.3586, 0.3586]),
+    ...times(6, [0.6414, 0.3586]),
+    ...times(6, [0.6414, 0.6414]),
+    ...times(6, [0.3586, 0.6414]),
+  ])
+  expect(polygonAt(0.5, 0.5, [{ x1: 0.3, y1: 0.3, x2: 0.7, y2: 0.3 }])).toEqual([
+    ...times(3, [0, 0]),
+    ...times(6, [0.3, 0.3]),
+    ...times(6, [0.7, 0.3]),
+    ...times(3, [1, 0]),
+    ...times(6, [1, 1]),
+    ...times(6, [0, 1]),
+  ])
+})
+
+test('on any map, every point is that of casting each ray against every wall', () => {
+  const chance = chanceFrom(7)
+  for (let map = 0; map < MAPS; map++) {
+    const walls = randomWalls(chance, Math.floor(chance() * 24))
+    const standing = walls[Math.floor(chance() * walls.length)]
+    // Every third looks from a grid line or corner, every ninth from the very end of a wall.
+    let [x, y] = [chance(), chance()]
+    if (map % 3 === 0) [x, y] = [Math.round(x * 20) / 20, Math.round(y * 20) / 20]
+    if (map % 9 === 0 && standing) [x, y] = [standing.x1, standing.y1]
+    const radius = chance() < 0.3 ? chance() : null
+    expect(polygonAt(x, y, walls, radius), `map ${map}`).toEqual(plainPolygon(x, y, walls, radius))
+  }
+})
+
+test('a long polygon leaves out the points equal to the one before them, and no others', () => {
+  const walls = randomWalls(chanceFrom(3), 60)
+  const from = vantage(0.52, 0.47, solidWalls(walls))
+  const whole = visibilityPolygon(from)
+  const told = whole.filter(([x, y], i) => x !== whole[i - 1]?.[0] || y !== whole[i - 1]?.[1])
+  expect(told.length).toBeLessThan(whole.length)
+  expect(visibilityPolygon(from, null, 300)).toEqual(told)
+  expect(visibilityPolygon(from, null, whole.length)).toEqual(whole)
+})

@@ -1,0 +1,145 @@
+// Who sees what on one map at one moment. What all who look have in common, the solid walls and what the
+// lights shine on, is worked out once.
+import type { Light, Polygon, SeatId, Token } from '../../protocol/index.ts'
+import type { Surface } from '../tables/room.ts'
+import { visibilityPolygon } from './polygon.ts'
+import { squaresAcross } from './senses.ts'
+import { clearTo, type SolidWalls, solidWalls, type Vantage, vantage } from './vantage.ts'
+import { distance, type Eyes, type Point, type Viewer } from './vision.ts'
+
+/** Polygons of more corners than this are sent without repeated ones. */
+const WHOLE_POLYGON = 300
+
+/** What the game and the table say of seeing. */
+export interface SightRules {
+  senses(seatId: SeatId): Eyes | null
+  invisibleOf(token: Token): boolean
+  /** The seats whose tokens are looked out of. */
+  party: ReadonlySet<SeatId>
+  fogOn: boolean
+}
+
+interface Lamp extends Light {
+  /** Worked out when something might be lit by it. */
+  from: Vantage | null
+}
+
+export interface Scenery {
+  solid: SolidWalls
+  /** None where it is bright everywhere; a dark map without any lights is seen as if lit. */
+  lamps: Lamp[]
+  /** In widths of the map. */
+  square: number
+}
+
+export interface Eye {
+  viewer: Viewer
+  from: Vantage
+}
+
+/** A place to be looked at. Whether light falls on it doesn't depend on who looks. */
+export interface Spot extends Point {
+  lit: boolean | null
+}
+
+export function sceneryOf({ walls, lights, lighting, grid }: Surface): Scenery {
+  return {
+    solid: solidWalls(walls),
+    lamps: lighting ? lights.map((light) => ({ ...light, from: null })) : [],
+    square: 1 / squaresAcross(grid),
+  }
+}
+
+/** A token as a viewer: with the senses its game gives it, else with its own. */
+export function viewerFor({ x, y, sight, darkvision }: Token, senses: Eyes | null): Viewer {
+  return { x, y, ...(senses ?? { sight, darkvision, seeInvisible: false, blind: false }) }
+}
+
+export function eyeOf({ solid }: Scenery, viewer: Viewer): Eye {
+  return { viewer, from: vantage(viewer.x, viewer.y, solid, viewer.sight ?? undefined) }
+}
+
+/** The party's tokens that aren't blind. */
+export function partyEyes(scenery: Scenery, tokens: readonly Token[], rules: SightRules): Eye[] {
+  const eyes: Eye[] = []
+  for (const token of tokens) {
+    if (!token.seatId || !rules.party.has(token.seatId)) continue
+    const viewer = viewerFor(token, rules.senses(token.seatId))
+    if (!viewer.blind) eyes.push(eyeOf(scenery, viewer))
+  }
+  return eyes
+}
+
+/** Of the tokens asked about, those that these eyes see. Invisible ones stay hidden without fog too. */
+export function seenTokens(
+  scenery: Scenery,
+  eyes: readonly Eye[],
+  asked: readonly Token[],
+  rules: SightRules,
+): Token[] {
+  const seeInvisible = eyes.some(({ viewer }) => viewer.seeInvisible)
+  return asked.filter(
+    (token) =>
+      (seeInvisible || !rules.invisibleOf(token)) &&
+      (!rules.fogOn || canSeeToken(scenery, eyes, token)),
+  )
+}
+
+/**
+ * Of the tokens asked about, those that a player's view holds, which looks at no others. A player knows where
+ * their own stand, in the dark and invisible too, unless the whole party is blind.
+ */
+export function tokensShownTo(
+  seatId: SeatId,
+  scenery: Scenery,
+  tokens: readonly Token[],
+  asked: readonly Token[],
+  rules: SightRules,
+): Token[] {
+  const eyes = partyEyes(scenery, tokens, rules)
+  if (rules.fogOn && eyes.length === 0) return []
+  const seen = seenTokens(scenery, eyes, asked, rules)
+  return asked.filter((token) => token.seatId === seatId || seen.includes(token))
+}
+
+/** A token is seen when any part of it is: its middle or one of the four ends of its width. */
+export function canSeeToken(scenery: Scenery, eyes: readonly Eye[], token: Token): boolean {
+  const { x, y } = token
+  const half = (Math.max(0.5, token.size || 1) * scenery.square) / 2
+  return canSeeAny(scenery, eyes, [
+    { x, y },
+    { x: x - half, y },
+    { x: x + half, y },
+    { x, y: y - half },
+    { x, y: y + half },
+  ])
+}
+
+export function canSeeAny(
+  scenery: Scenery,
+  eyes: readonly Eye[],
+  points: readonly Point[],
+): boolean {
+  return points.some(({ x, y }) => {
+    const spot: Spot = { x, y, lit: null }
+    return eyes.some((eye) => canSee(scenery, eye, spot))
+  })
+}
+
+/** Within sight, nothing solid in the way, and light on it or eyes that need none. */
+export function canSee({ solid, lamps }: Scenery, { viewer, from }: Eye, spot: Spot): boolean {
+  const d = distance(viewer.x, viewer.y, spot.x, spot.y)
+  if (viewer.sight !== null && d > viewer.sight) return false
+  if (!clearTo(from, spot.x, spot.y)) return false
+  if (viewer.darkvision >= d || lamps.length === 0) return true
+  spot.lit ??= lamps.some((lamp) => {
+    if (distance(lamp.x, lamp.y, spot.x, spot.y) > lamp.radius) return false
+    lamp.from ??= vantage(lamp.x, lamp.y, solid, lamp.radius)
+    return clearTo(lamp.from, spot.x, spot.y)
+  })
+  return spot.lit
+}
+
+export function polygonOf({ viewer, from }: Eye): Polygon {
+  return visibilityPolygon(from, viewer.sight, WHOLE_POLYGON)
+}

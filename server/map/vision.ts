@@ -1,0 +1,79 @@
+// What blocks a line of sight. Pure geometry in map fractions; it knows no table, seat or game.
+import type { Fraction, Segment, Wall } from '../../protocol/index.ts'
+
+export interface Point {
+  x: Fraction
+  y: Fraction
+}
+
+/** How a creature sees, wherever it stands. */
+export interface Eyes {
+  /** How far it sees at all; null is without limit. */
+  sight: Fraction | null
+  /** How far it sees without light. */
+  darkvision: Fraction
+  seeInvisible: boolean
+  blind: boolean
+}
+
+export type Viewer = Point & Eyes
+
+/** A segment and whether sight passes it. Plain walls never let it through. */
+export type Barrier = Segment & { door?: boolean; open?: boolean }
+
+/** Tolerance of the ray solve, so that a ray through a corner meets both walls of it. */
+export const EPSILON = 1e-9
+
+/** What stands this near the end of a line doesn't stand in its way. */
+export const AT_THE_END = 1e-6
+
+export function blocks(wall: Barrier): boolean {
+  return !(wall.door && wall.open)
+}
+
+/** The distance along a ray of unit direction to a wall, or null when it misses. */
+export function rayHit(
+  ox: number,
+  oy: number,
+  dx: number,
+  dy: number,
+  wall: Segment,
+): number | null {
+  const sx = wall.x2 - wall.x1
+  const sy = wall.y2 - wall.y1
+  const determinant = dx * sy - dy * sx
+  if (Math.abs(determinant) < EPSILON) return null
+  const t = ((wall.x1 - ox) * sy - (wall.y1 - oy) * sx) / determinant
+  const u = ((wall.x1 - ox) * dy - (wall.y1 - oy) * dx) / determinant
+  return t < EPSILON || u < -EPSILON || u > 1 + EPSILON ? null : t
+}
+
+export function distance(ax: number, ay: number, bx: number, by: number): number {
+  const dx = bx - ax
+  const dy = by - ay
+  return Math.sqrt(dx * dx + dy * dy)
+}
+
+/** Whether a wall stands strictly between two points. */
+export function blocked(
+  ax: number,
+  ay: number,
+  bx: number,
+  by: number,
+  walls: readonly Barrier[],
+): boolean {
+  const d = distance(ax, ay, bx, by)
+  if (d < EPSILON) return false
+  const dx = (bx - ax) / d
+  const dy = (by - ay) / d
+  return walls.some((wall) => {
+    if (!blocks(wall)) return false
+    const hit = rayHit(ax, ay, dx, dy, wall)
+    return hit !== null && hit < d - AT_THE_END
+  })
+}
+
+/** A plain wall is no door, whatever its id. */
+export function findDoor(walls: readonly Wall[] | null | undefined, id: string): Wall | null {
+  return walls?.find((wall) => wall.id === id && wall.door) ?? null
+}
