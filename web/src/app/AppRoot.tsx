@@ -1,0 +1,121 @@
+// Keeps who the player is, and shows the screen that fits: the gate, the table, or why they are not at it.
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { Gate, type SitDown } from '../gate/Gate.tsx'
+import { type Profile, readProfile, saveProfile } from '../stored/profile.ts'
+import { rememberGame } from '../stored/recentGames.ts'
+import { seatToken } from '../stored/seatToken.ts'
+import { createTable, type TableHandle } from '../table/handle.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
+import { TableScreen } from '../table/TableScreen.tsx'
+import { autoJoinProfile } from './autoJoin.ts'
+import { clearGameUrl, showGameUrl } from './gameUrl.ts'
+import { NoticeCard } from './NoticeCard.tsx'
+
+const STAFF_ENDED = 'This session was ended by Quorvell staff'
+
+// One connection a page, whatever React mounts twice.
+const table: TableHandle = createTable({ seatToken })
+
+export function AppRoot() {
+  const [profile, setProfile] = useState(readProfile)
+  const profileNow = useRef(profile)
+  const change = useCallback((next: Profile) => {
+    profileNow.current = next
+    setProfile(next)
+    saveProfile(next)
+  }, [])
+
+  const status = table.use((state) => state.status)
+  const kickReason = table.use((state) => state.kickReason)
+  const kickKind = table.use((state) => state.kickKind)
+  const seated = table.use((state) => state.me !== null)
+  const color = table.use((state) => state.me?.color)
+
+  useEffect(() => {
+    const at = autoJoinProfile(profileNow.current, window.location)
+    if (at && table.state().status === 'idle') {
+      change({ ...at, autoJoin: true, relayCode: relayCodeFromPath() })
+      table.join(at)
+    }
+  }, [change])
+
+  useTableMemory(profileNow)
+
+  useEffect(() => {
+    if (status !== 'kicked' && status !== 'replaced') return
+    clearGameUrl()
+    // So that a reload shows the gate and doesn't push its way back in.
+    if (profileNow.current.autoJoin) change({ ...profileNow.current, autoJoin: false })
+  }, [status, change])
+
+  const sitDown: SitDown = (fields) => {
+    const next = {
+      ...profileNow.current,
+      ...fields,
+      autoJoin: true,
+      relayCode: relayCodeFromPath(),
+    }
+    change(next)
+    table.join(next)
+  }
+  const leave = useCallback(() => {
+    change({ ...profileNow.current, autoJoin: false })
+    clearGameUrl()
+    table.leave()
+  }, [change])
+  const changeColor = useCallback(
+    async (wanted: string) => {
+      const answer = await table.setColor(wanted)
+      if (!('error' in answer)) change({ ...profileNow.current, color: wanted })
+    },
+    [change],
+  )
+
+  const gameEnded = kickKind === 'ended' || kickReason.startsWith(STAFF_ENDED)
+  if (status === 'kicked' && gameEnded) {
+    return (
+      <Gate
+        profile={profile}
+        table={table}
+        notice={kickReason || 'That game was closed.'}
+        onSitDown={sitDown}
+      />
+    )
+  }
+  if (status === 'kicked' || status === 'replaced') {
+    return (
+      <NoticeCard
+        kind={status}
+        reason={kickReason}
+        color={color ?? profile.color}
+        onRejoin={() => {
+          change({ ...profileNow.current, autoJoin: true })
+          table.join(profileNow.current)
+        }}
+        onLeave={leave}
+        onColor={changeColor}
+      />
+    )
+  }
+  if (seated) return <TableScreen table={table} onLeave={leave} onColor={changeColor} />
+  return <Gate profile={profile} table={table} onSitDown={sitDown} />
+}
+
+/** The address and the list of recent games follow the table. */
+function useTableMemory(profile: { readonly current: Profile }): void {
+  const online = table.use((state) => state.status === 'online')
+  const id = table.use((state) => state.room?.id ?? '')
+  useEffect(() => {
+    const { room, players } = table.state()
+    if (!online || !id || !room) return
+    showGameUrl(id)
+    const { rememberPassword, password } = profile.current
+    rememberGame({
+      id,
+      name: room.name || id,
+      gm: players.find(({ isGM }) => isGM)?.name ?? null,
+      locked: room.hasPassword,
+      password: rememberPassword !== false && room.hasPassword ? (password ?? '') : '',
+    })
+  }, [online, id, profile])
+}

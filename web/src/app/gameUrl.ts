@@ -1,0 +1,32 @@
+// A game has an address of its own, /game/<id>; a relayed one keeps the address with its code.
+const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
+
+function asGameId(text: string | null | undefined): string | null {
+  const id = text?.toLowerCase() ?? ''
+  return GAME_ID.test(id) ? id : null
+}
+
+export function gameIdFromPath(path = window.location.pathname): string | null {
+  const segment = /^\/game\/([^/]+)\/?$/.exec(path)?.[1]
+  try {
+    return segment === undefined ? null : asGameId(decodeURIComponent(segment))
+  } catch {
+    return null
+  }
+}
+
+export function gameIdFromUrl({ pathname, search } = window.location): string | null {
+  return gameIdFromPath(pathname) ?? asGameId(new URLSearchParams(search).get('game'))
+}
+
+export function showGameUrl(id: string): void {
+  const game = asGameId(id)
+  const { pathname, hash } = window.location
+  if (game === null || pathname.startsWith('/g/')) return
+  const wanted = `/game/${encodeURIComponent(game)}`
+  if (pathname !== wanted) window.history.replaceState(null, '', `${wanted}${hash}`)
+}
+
+export function clearGameUrl(): void {
+  if (window.location.pathname.startsWith('/game/')) window.history.replaceState(null, '', '/')
+}

@@ -1,0 +1,49 @@
+import type { JoinProfile } from '../table/types.ts'
+import { isRecord, readJson, store } from './storage.ts'
+
+const KEY = 'quorvell:me'
+const COLOR = /^#[0-9a-f]{6}$/i
+
+/** Offered to players in this order. */
+export const seatColours = [
+  '#d4a932',
+  '#e0703c',
+  '#d9534f',
+  '#c65fa8',
+  '#8e6fe0',
+  '#4f8fe0',
+  '#3fb1a8',
+  '#5fb86a',
+]
+
+/** Who this player is, and where they last sat. */
+export interface Profile extends JoinProfile {
+  /** Sit down again at the next visit, without a gate. */
+  autoJoin: boolean
+  rememberPassword?: boolean
+  /** The code of the relayed game, when the last table was one. */
+  relayCode: string | null
+}
+
+export function readProfile(): Profile {
+  const stored = readJson(KEY)
+  const kept = isRecord(stored) ? stored : {}
+  const { name, room, color, systemId } = kept
+  return {
+    name: typeof name === 'string' ? name : '',
+    room: typeof room === 'string' && room ? room : 'table-1',
+    color: typeof color === 'string' && COLOR.test(color) ? color : anyColour(),
+    autoJoin: kept.autoJoin === true,
+    systemId: typeof systemId === 'string' ? systemId : '',
+    relayCode: typeof kept.relayCode === 'string' ? kept.relayCode : null,
+  }
+}
+
+function anyColour(): string {
+  return seatColours[Math.floor(Math.random() * seatColours.length)] ?? '#d4a932'
+}
+
+/** The table's password is never kept with it. */
+export function saveProfile({ password: _password, ...kept }: Profile): void {
+  store(KEY, JSON.stringify(kept))
+}

@@ -1,0 +1,51 @@
+import { readStored, store } from './storage.ts'
+
+const KEY = 'quorvell:theme'
+const MODES = ['system', 'dark', 'light'] as const
+const LIGHT = '(prefers-color-scheme: light)'
+const BAR = { light: '#f4efe6', dark: '#100e15' }
+
+export type ThemeMode = (typeof MODES)[number]
+export type Theme = 'dark' | 'light'
+
+const isMode = (value: unknown): value is ThemeMode => MODES.some((mode) => mode === value)
+
+export function readTheme(): ThemeMode {
+  const stored = readStored(KEY)
+  return isMode(stored) ? stored : 'system'
+}
+
+export function systemScheme(): Theme {
+  return matchMedia(LIGHT).matches ? 'light' : 'dark'
+}
+
+export function applyTheme(mode: ThemeMode): Theme {
+  const theme = mode === 'system' ? systemScheme() : mode
+  document.documentElement.dataset.theme = theme
+  document.querySelector('meta[name="theme-color"]')?.setAttribute('content', BAR[theme])
+  return theme
+}
+
+export function saveTheme(mode: ThemeMode): Theme {
+  store(KEY, mode)
+  return applyTheme(mode)
+}
+
+/** Calls back whenever the system turns light or dark. */
+export function watchScheme(listener: (scheme: Theme) => void): () => void {
+  const query = matchMedia(LIGHT)
+  const changed = () => listener(systemScheme())
+  query.addEventListener('change', changed)
+  return () => query.removeEventListener('change', changed)
+}
+
+/** Round and round: system, dark, light. */
+export function nextTheme(mode: ThemeMode): ThemeMode {
+  return MODES[(MODES.indexOf(mode) + 1) % MODES.length] ?? 'system'
+}
+
+export const THEME_LABELS: Record<ThemeMode, string> = {
+  system: 'Match my system',
+  dark: 'Dark',
+  light: 'Light',
+}
