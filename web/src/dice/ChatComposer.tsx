@@ -1,0 +1,53 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { rollCommand } from './command.ts'
+import { isEnterForChat } from './enterToChat.ts'
+import './ChatComposer.css'
+
+const MAX_TEXT = 1000
+
+export function ChatComposer({ table }: { table: TableHandle }) {
+  const online = table.use(({ status }) => status === 'online')
+  const [text, setText] = useState('')
+  const field = useRef<HTMLInputElement>(null)
+
+  useEffect(() => {
+    if (!online) return
+    const focusField = (event: KeyboardEvent) => {
+      if (!isEnterForChat(event)) return
+      event.preventDefault()
+      field.current?.focus()
+    }
+    window.addEventListener('keydown', focusField)
+    return () => window.removeEventListener('keydown', focusField)
+  }, [online])
+
+  const send = (event: FormEvent) => {
+    event.preventDefault()
+    const words = text.trim()
+    if (!words || !online) return
+    const roll = rollCommand(words)
+    if (roll) table.roll(roll.formula, roll.label)
+    else table.chat(words)
+    setText('')
+  }
+
+  return (
+    <form className="chat-composer" onSubmit={send}>
+      <input
+        ref={field}
+        className="input"
+        aria-label="Message"
+        autoComplete="off"
+        maxLength={MAX_TEXT}
+        placeholder="Message the table, or /r 1d20+5 Stealth"
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <Button type="submit" look="main" disabled={!online || !text.trim()}>
+        Send
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,13 @@
+// Enter brings the cursor to the chat from anywhere, unless something else could want it.
+const TAKES_TEXT = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+const WANTS_ENTER = `button, a, [role="button"], summary, [tabindex]:not([tabindex="-1"]), ${TAKES_TEXT}`
+const WANTS_CLICK = `button, a, [role="button"], label, ${TAKES_TEXT}`
+
+export function isEnterForChat(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, altKey, shiftKey, metaKey, defaultPrevented } = event
+  if (key !== 'Enter' || ctrlKey || altKey || shiftKey || metaKey || defaultPrevented) return false
+  if (document.activeElement?.closest(WANTS_ENTER)) return false
+  if (document.querySelector('[data-layer]')) return false
+  const pointed = [...document.querySelectorAll(':hover')].at(-1)
+  return !pointed?.closest(WANTS_CLICK)
+}

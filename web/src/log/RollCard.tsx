@@ -1,0 +1,52 @@
+import { memo } from 'react'
+import type { RollLine, Stamp } from '../../../protocol/index.ts'
+import { Tag } from '../ui/Tag.tsx'
+import { Dice } from './Dice.tsx'
+import { RollFrame } from './RollFrame.tsx'
+import { RollOutcome } from './RollOutcome.tsx'
+import { extreme } from './rollDice.ts'
+
+export const RollCard = memo(function RollCard({
+  entry,
+  mine,
+  fresh,
+}: {
+  entry: RollLine & Stamp
+  mine: boolean
+  /** Plays its arrival. */
+  fresh: boolean
+}) {
+  const { label, why, mode, riders, total, formula, dice, secret, target } = entry
+  const reason = why || mode
+  return (
+    <RollFrame
+      entry={entry}
+      fresh={fresh}
+      mine={mine}
+      extreme={extreme(dice)}
+      head={
+        <>
+          <span>{label || 'rolled'}</span>
+          {reason && <Tag>{reason}</Tag>}
+          {riders?.map((rider) => (
+            <Tag key={rider}>+ {rider}</Tag>
+          ))}
+        </>
+      }
+    >
+      <div className="roll-body">
+        <strong className="roll-total" role="img" aria-label={`Total ${total}`}>
+          {total}
+        </strong>
+        <div>
+          <code>{formula}</code>
+          <Dice groups={dice} />
+        </div>
+      </div>
+      {target && <RollOutcome entry={{ ...entry, target }} />}
+      {secret && mine && (
+        <footer className="roll-secret">Hidden roll — only you can see this result.</footer>
+      )}
+    </RollFrame>
+  )
+})

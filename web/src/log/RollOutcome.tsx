@@ -1,0 +1,41 @@
+import type { Judgement, Outcome } from '../../../protocol/index.ts'
+import './RollOutcome.css'
+
+const WORDS: Record<Outcome, string> = { crit: 'Critical hit!', hit: 'Hit', miss: 'Miss' }
+
+type Judged = Judgement & { target: { name: string } }
+
+/** What became of a roll at somebody. */
+export function RollOutcome({ entry }: { entry: Judged }) {
+  const { target, outcome, save, applied } = entry
+  return (
+    <footer className="roll-outcome" data-outcome={outcome}>
+      → <b>{target.name}</b> {outcome && <strong>{WORDS[outcome]}</strong>}
+      {save && (
+        <span>
+          {save.ability} save {save.total} vs DC {save.dc}:{' '}
+          <strong data-made={save.success}>{save.success ? 'made it' : 'failed'}</strong>
+        </span>
+      )}
+      {applied && <Applied applied={applied} />}
+    </footer>
+  )
+}
+
+function Applied({ applied }: { applied: NonNullable<Judgement['applied']> }) {
+  const { amount, healed, crit, notes, status } = applied
+  return (
+    <span>
+      {' '}
+      {healed ? `+${amount} HP` : `${amount} damage`}
+      {crit && ' (critical)'}
+      {notes && notes.length > 0 && ` · ${notes.join(', ')}`}
+      {status && (
+        <>
+          {' · '}
+          <span className="roll-status">{status}</span>
+        </>
+      )}
+    </span>
+  )
+}

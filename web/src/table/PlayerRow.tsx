@@ -1,0 +1,87 @@
+import type { PlayerRecord } from '../../../protocol/index.ts'
+import { Avatar } from '../ui/Avatar.tsx'
+import { Button } from '../ui/Button.tsx'
+import { Tag, TierTag } from '../ui/Tag.tsx'
+import type { TableHandle } from './handle.ts'
+import './PlayerRow.css'
+
+export function PlayerRow({
+  player,
+  mine,
+  forGM,
+  table,
+}: {
+  player: PlayerRecord
+  mine: boolean
+  forGM: boolean
+  table: TableHandle
+}) {
+  const { id, name, color, character, tier, online, presence, isGM, coGM } = player
+  return (
+    <li className="player-row" data-away={!online || undefined}>
+      <Avatar name={name} color={color} size={30} dim={!online} />
+      <div>
+        <span className="player-name">
+          {name}
+          {mine && ' (you)'}
+        </span>
+        <span className="player-facts">
+          {character && <span>{character}</span>}
+          <TierTag tier={tier} />
+          {!online && (
+            <Tag className={presence === 'reconnecting' ? 'fading' : ''}>
+              {presence === 'reconnecting' ? 'reconnecting' : 'away'}
+            </Tag>
+          )}
+        </span>
+      </div>
+      {isGM && (
+        <Tag look="gold" title={coGM ? 'Co-GM, appointed by the host' : 'Game Master'}>
+          {coGM ? 'Co-GM' : 'GM'}
+        </Tag>
+      )}
+      {!mine && !forGM && (
+        <Button
+          look="quiet"
+          size="icon"
+          title={`Report ${name} to Quorvell`}
+          aria-label={`Report ${name}`}
+          onClick={() => report(table, id, name)}
+        >
+          ⚑
+        </Button>
+      )}
+      {!mine && forGM && (
+        <Button
+          look="quiet"
+          size="icon"
+          title={`Remove ${name} from the table`}
+          aria-label={`Remove ${name}`}
+          onClick={() => remove(table, id, name)}
+        >
+          ✕
+        </Button>
+      )}
+    </li>
+  )
+}
+
+async function report(table: TableHandle, seatId: string, name: string): Promise<void> {
+  const reason = window.prompt(
+    `What did ${name} do? This goes to Quorvell, not to the GM, and ${name} is not told.`,
+  )
+  if (!reason?.trim()) return
+  const answer = await table.report({ seatId, reason: reason.trim(), detail: '' })
+  window.alert(
+    'error' in answer
+      ? answer.error
+      : `Thank you. We have it as ${answer.id}. Nobody at this table is told you sent it.`,
+  )
+}
+
+function remove(table: TableHandle, seatId: string, name: string): void {
+  const sure = window.confirm(
+    `Remove ${name} from the table for good? Their seat and character are deleted and they can’t rejoin.`,
+  )
+  if (sure) table.kick(seatId)
+}

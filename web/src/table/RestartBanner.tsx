@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react'
+import { Button } from '../ui/Button.tsx'
+import type { TableHandle } from './handle.ts'
+import { secondsLeft, spelled } from './restartCountdown.ts'
+
+export function RestartBanner({
+  table,
+  onOpenSettings,
+}: {
+  table: TableHandle
+  onOpenSettings?: () => void
+}) {
+  const info = table.use(({ restartInfo }) => restartInfo)
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    if (!info) return
+    setNow(Date.now())
+    const timer = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(timer)
+  }, [info])
+  if (!info) return null
+  return (
+    <p className="table-banner" role="status">
+      <span>
+        🔄 Quorvell is updating — restarting in {spelled(secondsLeft(info, now))}. You'll be
+        reconnected automatically and nothing is lost.
+      </span>
+      {onOpenSettings && (
+        <Button size="small" onClick={onOpenSettings}>
+          ⚙ Settings
+        </Button>
+      )}
+    </p>
+  )
+}

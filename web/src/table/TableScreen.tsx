@@ -1,0 +1,126 @@
+// The table as somebody who sits at it sees it: the people and the chat, the stage with the map, and at most one
+// panel. What is open is kept here; everything else is read from the table.
+import { useCallback, useMemo, useState } from 'react'
+import type { LinkLine, Stamp } from '../../../protocol/index.ts'
+import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
+import { useCharacter } from '../character/useCharacter.ts'
+import { DiceTray } from '../dice/DiceTray.tsx'
+import { BattleMap } from '../map/BattleMap.tsx'
+import { FocusContext, type FocusTarget } from '../sheet/types.ts'
+import { WIDE } from '../ui/useMedia.ts'
+import type { TableHandle } from './handle.ts'
+import { NarrowNav } from './NarrowNav.tsx'
+import { type PanelKey, panelsFor } from './panels.tsx'
+import { RestartBanner } from './RestartBanner.tsx'
+import { Sidebar } from './Sidebar.tsx'
+import { TopBar } from './TopBar.tsx'
+import './TableScreen.css'
+
+export type SharedCard = LinkLine & Stamp
+
+export function TableScreen({
+  table,
+  onLeave,
+  onColor,
+}: {
+  table: TableHandle
+  onLeave: () => void
+  onColor: (color: string) => void
+}) {
+  const character = useCharacter(table)
+  const [panel, setPanel] = useState<PanelKey | null>(() =>
+    matchMedia(WIDE).matches ? 'sheet' : null,
+  )
+  const [view, setView] = useState<'map' | 'chat'>('map')
+  const [details, setDetails] = useState(false)
+  const [focus, setFocus] = useState<FocusTarget | null>(null)
+  const [shared, setShared] = useState<SharedCard | null>(null)
+  const isGM = table.use(({ me }) => me?.isGM === true)
+  const reconnecting = table.use(({ status }) => status === 'reconnecting')
+
+  const toggle = useCallback((key: PanelKey) => setPanel((open) => (open === key ? null : key)), [])
+  const show = useCallback((region: 'map' | 'chat') => {
+    setPanel(null)
+    setView(region)
+  }, [])
+  const closePanel = useCallback(() => setPanel(null), [])
+  const openCard = useCallback(
+    (entry: SharedCard) => {
+      const target = entry.fromId === table.state().me?.id ? ownTarget(entry) : null
+      if (!target) return setShared(entry)
+      setPanel('sheet')
+      setFocus(target)
+    },
+    [table],
+  )
+  const focused = useMemo(
+    () => ({ share: table.shareCard, focus, clearFocus: () => setFocus(null) }),
+    [table, focus],
+  )
+
+  const open = panelsFor(isGM).find(({ key }) => key === panel)
+  return (
+    <FocusContext value={focused}>
+      <div className="table-screen" data-view={view} data-panel={open?.key}>
+        <Sidebar
+          table={table}
+          details={details}
+          onDetails={setDetails}
+          onBack={() => show('map')}
+          onOpenCard={openCard}
+        />
+        <main className="stage">
+          <TopBar
+            table={table}
+            panel={open?.key ?? null}
+            onPanel={toggle}
+            onChat={() => show('chat')}
+            onLeave={onLeave}
+          />
+          {reconnecting && (
+            <p className="table-banner" role="status">
+              Connection lost — reconnecting. Your seat and character are saved.
+            </p>
+          )}
+          <RestartBanner table={table} onOpenSettings={() => setPanel('settings')} />
+          <BattleMap table={table} />
+          <DiceTray table={table} />
+        </main>
+        {open && (
+          <div className="table-panel">
+            <open.Panel
+              table={table}
+              character={character}
+              onClose={closePanel}
+              onColor={onColor}
+            />
+          </div>
+        )}
+        <NarrowNav
+          panels={panelsFor(isGM)}
+          isGM={isGM}
+          panel={open?.key ?? null}
+          view={view}
+          onPanel={toggle}
+          onView={show}
+          onDetails={() => {
+            show('chat')
+            setDetails(true)
+          }}
+          onLeave={onLeave}
+        />
+      </div>
+      {shared && <SharedCardViewer entry={shared} onClose={() => setShared(null)} />}
+    </FocusContext>
+  )
+}
+
+/** Where a card leads on its owner's sheet; a catalog's card leads nowhere there. */
+function ownTarget({ card }: SharedCard): FocusTarget | null {
+  const { kind, list, index, set, key } = card
+  if (kind === 'row' && list !== undefined && typeof index === 'number') {
+    return { kind, list, index }
+  }
+  if (kind === 'feature' && set !== undefined && key !== undefined) return { kind, set, key }
+  return null
+}

@@ -1,0 +1,44 @@
+// What can stand beside the map. The top bar, the bottom bar and the "More" menu offer what is listed here.
+import type { ComponentType } from 'react'
+import type { OwnCharacter } from '../character/useCharacter.ts'
+import { SettingsPanel } from '../settings/SettingsPanel.tsx'
+import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
+import type { TableHandle } from './handle.ts'
+
+export interface PanelProps {
+  table: TableHandle
+  character: OwnCharacter
+  onClose: () => void
+  onColor: (color: string) => void
+}
+
+export interface TablePanel {
+  key: PanelKey
+  /** On its button in the top bar; settings have a button of their own. */
+  name?: string
+  /** Its entry in the "More" menu of narrow screens, unless the bottom bar holds it. */
+  more?: string
+  /** Its icon in the bottom bar of narrow screens. */
+  icon?: string
+  gmOnly?: boolean
+  Panel: ComponentType<PanelProps>
+}
+
+export type PanelKey = 'gm' | 'encounter' | 'party' | 'pot' | 'sheet' | 'settings'
+
+function Settings({ table, onClose, onColor }: PanelProps) {
+  const color = table.use(({ me }) => me?.color ?? '')
+  return <SettingsPanel color={color} onColor={onColor} onClose={onClose} />
+}
+
+function OwnSheet({ table, character, onClose }: PanelProps) {
+  return <CharacterSheetPanel table={table} sheetState={character} onClose={onClose} />
+}
+
+export const PANELS: readonly TablePanel[] = [
+  { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
+  { key: 'settings', more: '⚙️ Settings', Panel: Settings },
+]
+
+export const panelsFor = (isGM: boolean): readonly TablePanel[] =>
+  PANELS.filter(({ gmOnly }) => isGM || !gmOnly)

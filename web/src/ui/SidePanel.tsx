@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { Button } from './Button.tsx'
+import './SidePanel.css'
+
+/** What lies beside the table: a header, tabs where it has any, and one scrolling body. */
+export function SidePanel({
+  label,
+  head,
+  closeLabel,
+  onClose,
+  tabs,
+  children,
+}: {
+  label: string
+  head: ReactNode
+  closeLabel: string
+  onClose: () => void
+  tabs?: ReactNode
+  children: ReactNode
+}) {
+  return (
+    <aside className="side-panel" data-layer aria-label={label}>
+      <header>
+        {head}
+        <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>
+          ✕
+        </Button>
+      </header>
+      {tabs}
+      <div className="side-panel-body">{children}</div>
+    </aside>
+  )
+}

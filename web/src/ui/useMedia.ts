@@ -1,0 +1,17 @@
+import { useSyncExternalStore } from 'react'
+
+/** Up to this width one region shows at a time, with a bar at the bottom. */
+export const NARROW = '(max-width: 820px)'
+/** From this width a panel stands beside the map. */
+export const WIDE = '(min-width: 1180px)'
+
+export function useMedia(query: string): boolean {
+  return useSyncExternalStore(
+    (changed) => {
+      const media = matchMedia(query)
+      media.addEventListener('change', changed)
+      return () => media.removeEventListener('change', changed)
+    },
+    () => matchMedia(query).matches,
+  )
+}
