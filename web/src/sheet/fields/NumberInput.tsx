@@ -1,0 +1,31 @@
+import type { ComponentProps } from 'react'
+import { asText, useTyped } from './useTyped.ts'
+import { digitsOf, type Range, wholeNumber } from './wholeNumber.ts'
+
+export type NumberInputProps = Range &
+  Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'min' | 'max' | 'type'> & {
+    value: unknown
+    onChange: (value: number) => void
+  }
+
+/** A whole number to type. A half-typed one is never passed on. */
+export function NumberInput({ value, onChange, min, max, className, ...rest }: NumberInputProps) {
+  const { text, type, leave } = useTyped(asText(value))
+  return (
+    <input
+      {...rest}
+      className={className ?? 'input'}
+      inputMode="numeric"
+      autoComplete="off"
+      value={text}
+      onFocus={({ target }) => target.select()}
+      onBlur={leave}
+      onChange={({ target }) => {
+        const typed = digitsOf(target.value)
+        type(typed)
+        const read = wholeNumber(typed, { min, max })
+        if (read !== null) onChange(read)
+      }}
+    />
+  )
+}
