@@ -47,7 +47,7 @@ const SYSTEMS_DIR = env.QUORVELL_SYSTEMS_DIR || join(PROGRAM_FOLDER, 'systems')
 const USER_SYSTEMS_DIR = join(DATA_DIR, 'systems')
 const RESTART_CODE = 75
 
-requireWritable(DATA_DIR)
+await requireWritable(DATA_DIR)
 const control = makeHostControl(DATA_DIR, PORT)
 let listening: ListeningInfo = { port: PORT, local: null, lan: [], lanPrimary: null }
 const rooms = new Map<string, Room>()
@@ -102,7 +102,7 @@ const restart = makeRestart({
 
 // The accounts, and what lies beside them: the support queue, the shop, the forum, cloud saves, Discord, the
 // admin console. A host's own machine has none of them.
-const accounts = accountsOff()
+const accounts = accountsOff(env.QUORVELL_ACCOUNTS)
 if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }
@@ -151,7 +151,7 @@ const watch =
     ? { stop() {} }
     : packs.watch((reloaded) => tellGMsAboutPacks(core, reloaded))
 
-const shutdown = makeShutdown({ core, server, control, stopWatching: watch.stop })
+const shutdown = makeShutdown({ core, control, stopWatching: watch.stop })
 
 listen(
   { server, port: PORT, supervised, core, control, packs, webDir: WEB_DIR, restart, shutdown },

@@ -1,17 +1,35 @@
 // A whole game server in a process of its own, with a data folder of its own, as a host would run it.
-import { type ChildProcess, fork } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
-export interface GameServer {
+interface Options {
+  env?: Record<string, string>
+  data?: string
+  port?: number
+  /** Without one, nobody but a person reads what it says. */
+  channel?: boolean
+  /** What is run; the server itself when left out. */
+  node?: string[]
+}
+
+/** A server that was started, and may not get far. */
+export interface Launched {
   port: number
   url: string
   data: string
   /** Everything it printed so far. */
   printed(): string
+  /** What it told the program that started it. */
+  messages: Record<string, unknown>[]
   child: ChildProcess
+  /** Its exit code, once it has ended. */
+  ended: Promise<number | null>
+}
+
+export interface GameServer extends Launched {
   /** Asks it to stop, and answers its exit code. */
   stop(): Promise<number | null>
   /** Ends it at once, as a crash would. */
@@ -27,18 +45,17 @@ export function freePort(): Promise<number> {
   })
 }
 
-export async function startServer({
+export async function launch({
   env = {},
   data = mkdtempSync(join(tmpdir(), 'quorvell-')),
   port,
-}: {
-  env?: Record<string, string>
-  data?: string
-  port?: number
-} = {}): Promise<GameServer> {
+  channel = true,
+  node = ['build/server/start.js'],
+}: Options = {}): Promise<Launched> {
   const chosen = port ?? (await freePort())
   let printed = ''
-  const child = fork('build/server/start.js', {
+  const messages: Launched['messages'] = []
+  const child = spawn(process.execPath, node, {
     env: {
       PATH: process.env.PATH,
       HOME: process.env.HOME,
@@ -47,30 +64,39 @@ export async function startServer({
       QUORVELL_WATCH_PACKS: '0',
       ...env,
     },
-    silent: true,
+    stdio: ['ignore', 'pipe', 'pipe', ...(channel ? (['ipc'] as const) : [])],
   })
-  child.stdout?.on('data', (text) => {
-    printed += text
-  })
-  child.stderr?.on('data', (text) => {
-    printed += text
-  })
-  const ended = new Promise<number | null>((resolve) => child.once('exit', resolve))
-  await new Promise<void>((resolve, reject) => {
-    child.on('message', (message: { type?: string; message?: string }) => {
-      if (message.type === 'listening') resolve()
-      if (message.type === 'error') reject(new Error(message.message))
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.on('data', (text) => {
+      printed += text
     })
-    ended.then((code) => reject(new Error(`The server ended with ${code}:\n${printed}`)))
-  })
+  }
+  child.on('message', (message: Record<string, unknown>) => messages.push(message))
   return {
     port: chosen,
     url: `http://127.0.0.1:${chosen}`,
     data,
     printed: () => printed,
+    messages,
     child,
+    ended: new Promise((resolve) => child.once('close', resolve)),
+  }
+}
+
+export async function startServer(options: Options = {}): Promise<GameServer> {
+  const server = await launch(options)
+  const { child, ended, printed } = server
+  await new Promise<void>((resolve, reject) => {
+    child.stdout?.on('data', () => {
+      if (printed().includes('On this machine:')) resolve()
+    })
+    ended.then((code) => reject(new Error(`The server ended with ${code}:\n${printed()}`)))
+  })
+  return {
+    ...server,
     stop() {
       if (child.connected) child.send('shutdown')
+      else child.kill('SIGTERM')
       return ended
     },
     async kill() {

@@ -1,7 +1,10 @@
 import type { Accounts } from './types.ts'
 
-/** Nobody signs in here: the way a host's own machine runs. */
-export function accountsOff(): Accounts {
+/** Nobody signs in here: the way a host's own machine runs, and for now any other. */
+export function accountsOff(asked = 'off'): Accounts {
+  if (asked !== 'off') {
+    console.log('  Accounts: this server has none yet, so everybody plays as a guest.')
+  }
   return {
     enabled: false,
     mode: 'off',

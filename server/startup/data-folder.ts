@@ -1,14 +1,16 @@
-import { accessSync, constants, mkdirSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { giveUp } from './give-up.ts'
 
 /** A server that can't keep anything must not seem to: it stops before anybody sits down. */
-export function requireWritable(folder: string): void {
+export async function requireWritable(folder: string): Promise<void> {
   try {
     mkdirSync(folder, { recursive: true })
-    accessSync(folder, constants.W_OK)
+    // Tried, because permissions alone don't tell: the disk may be full or the folder locked.
+    rmdirSync(mkdtempSync(join(folder, '.writable-')))
   } catch {
-    const message = `Games can't be saved in ${folder}: it can't be written. Allow it, or name another folder in QUORVELL_DATA.`
-    console.error(`  ${message}`)
-    process.send?.({ type: 'error', message })
-    process.exit(1)
+    await giveUp(
+      `Games can’t be saved in ${folder}: make that folder writable, or name another one in QUORVELL_DATA.`,
+    )
   }
 }

@@ -7,6 +7,7 @@ import { isRecord, text } from '../input/read.ts'
 import type { PackRegistry } from '../packs/registry.ts'
 import { openTutorial } from '../tutorial/table.ts'
 import { type ListeningInfo, listeningInfo } from './addresses.ts'
+import { giveUp } from './give-up.ts'
 import type { HostControl } from './host-control.ts'
 import type { Shutdown } from './shutdown.ts'
 
@@ -27,13 +28,11 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
   const { server, port, shutdown, restart } = start
 
   server.on('error', (fault: NodeJS.ErrnoException) => {
-    const message =
-      fault.code === 'EADDRINUSE'
-        ? `Port ${port} is already in use. Another copy of the server may be running.`
-        : fault.message
-    console.error(`  Server error: ${message}`)
-    if (process.send) process.send({ type: 'error', message }, () => process.exit(1))
-    else process.exit(1)
+    if (fault.code !== 'EADDRINUSE') return giveUp(fault.message)
+    return giveUp(
+      `Port ${port} is already in use. Another copy of the server may be running.`,
+      'Use the one that is running, or stop it, or choose another port with PORT.',
+    )
   })
 
   process.on('message', (message) => {
@@ -47,11 +46,16 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
     process.on(signal, () => shutdown())
   }
 
-  server.listen(port, '0.0.0.0', async () => {
-    const info = await listeningInfo(port)
-    heard(info)
-    opened(start, info)
-  })
+  try {
+    server.listen(port, '0.0.0.0', async () => {
+      const info = await listeningInfo(port)
+      heard(info)
+      opened(start, info)
+    })
+  } catch (fault) {
+    // A number that is no port is thrown, not reported.
+    server.emit('error', fault)
+  }
 }
 
 function opened(

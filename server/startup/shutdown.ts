@@ -1,4 +1,3 @@
-import type { Server } from 'node:http'
 import type { Core } from '../core.ts'
 import type { HostControl } from './host-control.ts'
 
@@ -13,12 +12,10 @@ export type Shutdown = (code?: number) => void
  */
 export function makeShutdown({
   core,
-  server,
   control,
   stopWatching,
 }: {
   core: Pick<Core, 'accounts' | 'flushAll' | 'io' | 'presence' | 'restart'>
-  server: Server
   control: HostControl
   stopWatching: () => void
 }): Shutdown {
@@ -32,8 +29,13 @@ export function makeShutdown({
     stopping = true
     core.flushAll()
     core.accounts.flush?.()
-    core.io.disconnectSockets(true)
-    server.close(() => process.exit(code))
-    setTimeout(() => process.exit(code), PATIENCE_MS).unref()
+    const leave = () => {
+      // An upload that was under way has been answered by now, so it must be kept.
+      core.flushAll()
+      process.exit(code)
+    }
+    // Closes the HTTP server too. The pages aren't sent away: they lose the line, and come back by themselves.
+    core.io.close(leave)
+    setTimeout(leave, PATIENCE_MS).unref()
   }
 }

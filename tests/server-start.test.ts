@@ -1,0 +1,165 @@
+// Every way in which a game server is started, and what its host reads when it can't.
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { io } from 'socket.io-client'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { GameRecord, JoinReply, SeenEntry } from '../protocol/index.ts'
+import { type GameServer, launch, startServer } from './game-server.ts'
+import { newToken, sitDown } from './player.ts'
+
+let data: string
+const running: GameServer[] = []
+
+beforeEach(() => {
+  data = mkdtempSync(join(tmpdir(), 'start-'))
+})
+afterEach(async () => {
+  for (const server of running.splice(0)) await server.kill()
+  rmSync(data, { recursive: true, force: true })
+})
+
+async function start(options: Parameters<typeof startServer>[0] = {}): Promise<GameServer> {
+  const server = await startServer({ data, ...options })
+  running.push(server)
+  return server
+}
+
+const controlFile = () => join(data, 'host-control.json')
+
+async function post(url: string, body: object): Promise<{ status: number; answer: unknown }> {
+  const response = await fetch(url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  })
+  return { status: response.status, answer: await response.json() }
+}
+
+test('started by hand, it says where to play, and a signal stops it', async () => {
+  const server = await start({ channel: false })
+  expect(server.printed()).toContain(`  On this machine:  http://localhost:${server.port}\n`)
+  expect(server.printed()).toContain('  Rulesets loaded:  fantasy-d20, kessary, srd-5-2\n')
+  const status = await (await fetch(`${server.url}/api/status`)).json()
+  expect(status).toMatchObject({ ok: true, app: 'quorvell', port: server.port })
+
+  // Nothing would start it again, so nobody may ask it to restart.
+  expect(existsSync(controlFile())).toBe(false)
+  expect((await post(`${server.url}/api/restart`, {})).status).toBe(404)
+  server.child.kill('SIGINT')
+  expect(await server.ended).toBe(0)
+})
+
+test('the app that starts it hears its addresses, and stops it without losing a word', async () => {
+  const server = await start({ env: { QUORVELL_HOST_TIER: 'pro' } })
+  const { port } = server
+  expect(server.messages).toEqual([
+    expect.objectContaining({ type: 'listening', port, local: `http://localhost:${port}` }),
+  ])
+  const ada = await sitDown(server.url, 'Ada')
+  ada.say('chat', { text: 'One last thing.' })
+  await ada.until(() => ada.lines().some(({ type }) => type === 'chat'))
+  server.child.send('shutdown')
+  server.child.send('shutdown')
+  expect(await server.ended).toBe(0)
+
+  const again = await start()
+  const back = await sitDown(again.url, 'Ada', { token: ada.token })
+  expect(back.reply.history).toContainEqual(expect.objectContaining({ text: 'One last thing.' }))
+  expect(back.reply.you).toMatchObject({ id: ada.reply.you.id, isGM: true })
+  back.close()
+})
+
+test('under a supervisor it restarts after a notice, and everybody comes back by themselves', async () => {
+  // A minute takes 20 ms.
+  const env = { QUORVELL_CHILD: '1', QUORVELL_RESTART_SCALE: String(1 / 3000) }
+  const first = await start({ env })
+  const control = JSON.parse(readFileSync(controlFile(), 'utf8'))
+  expect(control).toMatchObject({ port: first.port, pid: first.child.pid })
+
+  const token = newToken()
+  const seats: string[] = []
+  const read: string[] = []
+  const page = io(first.url, { transports: ['websocket'], reconnectionDelay: 50 })
+  page.on('event', (line: SeenEntry) => line.type === 'system' && read.push(line.text))
+  const seated = (times: number) => expect.poll(() => seats.length, { timeout: 10_000 }).toBe(times)
+  page.on('connect', async () => {
+    const reply: JoinReply = await page.emitWithAck('join', { name: 'Ada', token })
+    seats.push(reply.you.id)
+  })
+  await seated(1)
+
+  const wrong = { key: `${control.key.slice(0, -1)}!` }
+  expect((await post(`${first.url}/api/restart`, wrong)).status).toBe(404)
+  const asked = await post(`${first.url}/api/restart`, { key: control.key, minutes: '10' })
+  expect(asked.answer).toMatchObject({ ok: true, immediate: false, people: 1 })
+  expect(await first.ended).toBe(75)
+  expect(existsSync(controlFile())).toBe(false)
+  expect(read).toEqual([
+    'Ada joined the table.',
+    'Quorvell is updating. The server restarts in 10 minutes — you will be reconnected automatically, and nothing is lost.',
+    'The server restarts in 5 minutes.',
+    'The server restarts in 1 minute.',
+    'Restarting now — back in a moment.',
+  ])
+
+  const second = await start({ env, port: first.port })
+  await seated(2)
+  expect(seats[1]).toBe(seats[0])
+  const { games } = await (await fetch(`${second.url}/api/games`)).json()
+  expect(games.map(({ name }: GameRecord) => name)).toEqual(["Ada's Game", 'Realm of Tutorial'])
+  page.close()
+
+  // With nobody at a table it goes at once, and still answers whoever asked.
+  await expect
+    .poll(async () => (await (await fetch(`${second.url}/api/status`)).json()).players)
+    .toBe(0)
+  second.child.send({ type: 'restart', reason: 'an update' })
+  expect(await second.ended).toBe(75)
+}, 30_000)
+
+test('accounts asked for by a settings file are waited for, unless the starter for a preview runs', async () => {
+  const accounts = { mode: 'on', dir: '/locked' }
+  writeFileSync(join(data, 'quorvell.local.json'), JSON.stringify({ accounts }))
+  const waiting = { type: 'accounts-waiting', dir: '/locked' }
+  const supervised = { QUORVELL_CHILD: '1' }
+  const public_ = await start({ env: supervised })
+  expect(public_.messages).toContainEqual(waiting)
+  await public_.stop()
+  const preview = await start({ env: supervised, node: ['build/server/preview-accounts.js'] })
+  expect(preview.messages).not.toContainEqual(waiting)
+  expect((await sitDown(preview.url, 'Ada')).reply.you.name).toBe('Ada')
+})
+
+test('a host reads in one sentence why the server can’t start and what to do', async () => {
+  const taken = await start()
+  const message = `Port ${taken.port} is already in use. Another copy of the server may be running.`
+  const second = await launch({ data, port: taken.port })
+  expect(await second.ended).toBe(1)
+  expect(second.messages).toEqual([{ type: 'error', message }])
+  expect(second.printed()).toBe(
+    `  Server error: ${message}\n  Use the one that is running, or stop it, or choose another port with PORT.\n`,
+  )
+
+  writeFileSync(join(data, 'file'), '')
+  const locked = await launch({ data: join(data, 'file'), channel: false })
+  expect(await locked.ended).toBe(1)
+  expect(locked.printed()).toMatch(
+    /^ {2}Server error: Games can’t be saved in .+ QUORVELL_DATA\.\n$/,
+  )
+
+  const noPort = await launch({ data, port: 99_999, channel: false })
+  expect(await noPort.ended).toBe(1)
+  expect(noPort.printed()).toMatch(/^ {2}Server error: .*65536.*\n$/)
+
+  const older = `Object.defineProperty(process, 'versions', { value: { node: '18.20.1' } })`
+  const old = await launch({
+    data,
+    channel: false,
+    node: ['--import', `data:text/javascript,${encodeURIComponent(older)}`, 'tools/start.mjs'],
+  })
+  expect(await old.ended).toBe(1)
+  expect(old.printed().trim()).toMatch(
+    /^Quorvell needs Node [\d.]+ or newer, and this is 18\.20\.1\. Install/,
+  )
+})
