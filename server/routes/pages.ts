@@ -36,17 +36,21 @@ export function mountPagesOfTheGame(app: Express, webDir: string): void {
     if (existsSync(join(webDir, 'index.html'))) send(response)
     else response.status(500).end()
   })
-  app.get(Object.keys(ACCOUNT_ALIASES), (request, response) => {
-    const rest = request.originalUrl.slice(request.path.length)
-    response.redirect(302, `${ACCOUNT_ALIASES[request.path.toLowerCase()] ?? '/sign-in'}${rest}`)
-  })
+  for (const [alias, page] of Object.entries(ACCOUNT_ALIASES)) {
+    app.get(alias, ({ originalUrl }, response) => {
+      const query = originalUrl.indexOf('?')
+      response.redirect(302, query < 0 ? page : page + originalUrl.slice(query))
+    })
+  }
   // What the build names by its content never changes; the page that names them does.
   app.use('/assets', express.static(join(webDir, 'assets'), { immutable: true, maxAge: '1y' }))
-  app.use(express.static(webDir, { cacheControl: false, setHeaders: noStore }))
-}
-
-function noStore(response: { setHeader(name: string, value: string): unknown }): void {
-  response.setHeader('Cache-Control', 'no-cache')
+  app.use(
+    express.static(webDir, {
+      cacheControl: false,
+      setHeaders: (response, file) =>
+        response.setHeader('Cache-Control', file.endsWith('index.html') ? 'no-store' : 'no-cache'),
+    }),
+  )
 }
 
 /** Reached only when there is no page to serve. */

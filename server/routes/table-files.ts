@@ -28,7 +28,8 @@ export function mountTableFiles(app: Express, core: Pick<Core, 'findRoom'>): voi
     }
     sandboxed(response, record.type, FOR_A_YEAR).sendFile(
       trackPath(TABLES_DIR, room.id, record),
-      { cacheControl: false },
+      // The data folder may lie within a hidden one.
+      { cacheControl: false, dotfiles: 'allow' },
       (fault) => {
         if (fault && !response.headersSent) {
           response.removeHeader('Cache-Control')

@@ -36,8 +36,12 @@ export function makeGuides(core: Pick<Core, 'io'>): Pick<Core, 'startGuide' | 'g
     startGuide(room, seat) {
       if (!room.tutorial || seat.isGM) return
       const { state, say } = begin()
-      guides.set(seat.id, { state, wandered: 0 })
-      setTimeout(() => says(seat, say), FIRST_WORDS_MS).unref()
+      const guide = { state, wandered: 0 }
+      guides.set(seat.id, guide)
+      setTimeout(() => {
+        // A page that was reloaded meanwhile has a new guide, who speaks for itself.
+        if (guides.get(seat.id) === guide) says(seat, say)
+      }, FIRST_WORDS_MS).unref()
     },
     guideSaw(room: Room, seat: Seat, action: GuideAction) {
       const guide = guides.get(seat.id)
