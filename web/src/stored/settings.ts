@@ -1,9 +1,10 @@
+import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { isRecord, readJson, store } from './storage.ts'
 
 const KEY = 'quorvell:settings'
 /** Frames a second for effects; 0 is no cap. */
-export const FRAME_CAPS = [0, 30, 60, 90, 120, 144, 165, 240]
+export const fpsCaps = [0, 30, 60, 90, 120, 144, 165, 240]
 
 export interface Settings {
   fps: number
@@ -27,7 +28,7 @@ function volume(value: unknown, fallback: number): number {
 export function normalizeSettings(stored: Record<string, unknown>): Settings {
   const fps = Number(stored.fps)
   return {
-    fps: FRAME_CAPS.includes(fps) ? fps : 0,
+    fps: fpsCaps.includes(fps) ? fps : 0,
     effects: stored.effects !== false,
     intensity: stored.intensity === 'light' ? 'light' : 'full',
     sfx: stored.sfx !== false,
@@ -43,12 +44,18 @@ export function normalizeSettings(stored: Record<string, unknown>): Settings {
 }
 
 const stored = readJson(KEY)
-export const settings = createStore<Settings>(() =>
-  normalizeSettings(isRecord(stored) ? stored : {}),
-)
+const settings = createStore<Settings>(() => normalizeSettings(isRecord(stored) ? stored : {}))
 
-export function changeSettings(change: Partial<Settings>): void {
+export const getSettings = settings.getState
+export const subscribeSettings = settings.subscribe
+
+export function updateSettings(change: Partial<Settings>): Settings {
   const next = normalizeSettings({ ...settings.getState(), ...change })
   settings.setState(next)
   store(KEY, JSON.stringify(next))
+  return next
+}
+
+export function useSettings(): { settings: Settings; updateSettings: typeof updateSettings } {
+  return { settings: useStore(settings), updateSettings }
 }

@@ -1,0 +1,49 @@
+import { type KeyboardEvent, type ReactNode, useRef } from 'react'
+import './Tabs.css'
+
+const STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 }
+
+/** One of several views, chosen by mouse or by the arrow keys; `panel` is the id of what they turn over. */
+export function Tabs<Key extends string>({
+  label,
+  tabs,
+  selected,
+  panel,
+  onSelect,
+}: {
+  label: string
+  tabs: readonly { key: Key; name: ReactNode }[]
+  selected: Key
+  panel: string
+  onSelect: (key: Key) => void
+}) {
+  const list = useRef<HTMLDivElement>(null)
+  function step(event: KeyboardEvent) {
+    const by = STEPS[event.key]
+    if (by === undefined) return
+    event.preventDefault()
+    const at = tabs.findIndex(({ key }) => key === selected)
+    const next = (at + by + tabs.length) % tabs.length
+    const tab = tabs[next]
+    if (!tab) return
+    onSelect(tab.key)
+    list.current?.querySelectorAll<HTMLElement>('[role="tab"]')[next]?.focus()
+  }
+  return (
+    <div ref={list} className="tabs" role="tablist" aria-label={label} onKeyDown={step}>
+      {tabs.map(({ key, name }) => (
+        <button
+          key={key}
+          type="button"
+          role="tab"
+          aria-selected={key === selected}
+          aria-controls={panel}
+          tabIndex={key === selected ? 0 : -1}
+          onClick={() => onSelect(key)}
+        >
+          {name}
+        </button>
+      ))}
+    </div>
+  )
+}
