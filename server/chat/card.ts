@@ -2,7 +2,7 @@
 // it; the card is made of what the server holds, so that it always matches the sheet it came from.
 import type { Pack, PackList, Sheet } from '../../engine/types.ts'
 import { type Answer, type Card, refuse } from '../../protocol/index.ts'
-import { isRecord, list, number, text, type Untrusted } from '../input/read.ts'
+import { isRecord, list, number, record, text, type Untrusted } from '../input/read.ts'
 
 /** Columns that say how a row is kept rather than what it is. */
 const PLUMBING: ReadonlySet<string> = new Set([
@@ -23,10 +23,18 @@ const MAX_PROSE = 2000
 
 type CardText = Pick<Card, 'title' | 'facts' | 'prose'>
 
-/** How the pack's file wants a list's cards drawn; the compiled pack doesn't keep it. */
+/** What a pack's file says of a list's cards; the compiled pack doesn't keep it. */
 export interface CardLayout {
   cardSkip: string[]
   detail: string[]
+  /** Of the columns that name a default. The compiled ones all have one: a menu's first choice, say. */
+  defaults: Map<string, unknown>
+}
+
+export const PLAIN_LAYOUT: CardLayout = {
+  cardSkip: [],
+  detail: ['description'],
+  defaults: new Map(),
 }
 
 export function buildShare(
@@ -44,7 +52,7 @@ export function buildShare(
     ref.kind === 'row'
       ? sheet?.lists.find(({ key }) => key === from.key)?.rows.find((row) => row.index === index)
           ?.values
-      : pack.catalogs[from.catalog ?? '']?.find(({ name }) => name === ref.name)
+      : pack.catalogs[from.catalog ?? '']?.find(({ name }) => name && name === ref.name)
   if (!shared) {
     return refuse(
       ref.kind === 'row' ? 'That isn’t on your sheet any more.' : 'That isn’t in the book.',
@@ -98,11 +106,12 @@ const saysNothing = (value: unknown) =>
 export function cardOf(
   from: Pick<PackList, 'columns'>,
   values: Record<string, unknown>,
-  { cardSkip, detail }: CardLayout,
+  { cardSkip, detail, defaults }: CardLayout,
 ): CardText {
+  const isDefault = (key: string) => defaults.has(key) && defaults.get(key) === values[key]
   const facts = from.columns
     .filter(({ key }) => !PLUMBING.has(key) && !cardSkip.includes(key))
-    .filter((column) => !saysNothing(values[column.key]) && values[column.key] !== column.default)
+    .filter(({ key }) => !saysNothing(values[key]) && !isDefault(key))
     .slice(0, MAX_FACTS)
     .map(({ key, name }) => ({
       name: name.slice(0, 60),
@@ -129,19 +138,24 @@ function withinBudget(paragraphs: Card['prose']): Card['prose'] {
     })
 }
 
-/** Reads the layout keys from a pack's file, once for each loaded pack. */
+/** Reads what a pack's file says of its cards, by list. */
 export function cardLayouts(packText: string): Map<string, CardLayout> {
   const raw: unknown = JSON.parse(packText)
   const strings = (value: unknown) => list(value).filter((key) => typeof key === 'string')
+  const lists = list(record(raw).lists).filter(isRecord)
   return new Map(
-    list(isRecord(raw) ? raw.lists : [])
-      .filter(isRecord)
-      .map((each) => [
-        text(each.key),
-        {
-          cardSkip: strings(each.cardSkip),
-          detail: Array.isArray(each.detail) ? strings(each.detail) : ['description'],
-        },
-      ]),
+    lists.map(({ key, cardSkip, detail, columns }) => [
+      text(key),
+      {
+        cardSkip: strings(cardSkip),
+        detail: Array.isArray(detail) ? strings(detail) : PLAIN_LAYOUT.detail,
+        defaults: new Map(
+          list(columns)
+            .filter(isRecord)
+            .filter((column) => column.default !== undefined)
+            .map((column) => [text(column.key), column.default]),
+        ),
+      },
+    ]),
   )
 }

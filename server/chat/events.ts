@@ -7,14 +7,13 @@ import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { record, text, trimmed } from '../input/read.ts'
 import { muteState, whenPhrase } from '../moderation/lists.ts'
-import { buildShare, type CardLayout, cardLayouts } from './card.ts'
+import { buildShare, type CardLayout, cardLayouts, PLAIN_LAYOUT } from './card.ts'
 
 const MAX_CHAT = 1000
 const MAX_LABEL = 60
 
 type ChatCore = Pick<Core, 'broadcast' | 'guideSaw' | 'packFor' | 'packText' | 'resolveCharacter'>
 
-const DEFAULT_LAYOUT: CardLayout = { cardSkip: [], detail: ['description'] }
 const layouts = new WeakMap<Pack, Map<string, CardLayout>>()
 
 export function registerChatEvents(connection: Connection, core: ChatCore): void {
@@ -89,5 +88,5 @@ function mutedFor(until: number | null): string {
 function layoutOf(core: ChatCore, pack: Pack, listKey: string): CardLayout {
   const known = layouts.get(pack) ?? cardLayouts(core.packText(pack))
   layouts.set(pack, known)
-  return known.get(listKey) ?? DEFAULT_LAYOUT
+  return known.get(listKey) ?? PLAIN_LAYOUT
 }

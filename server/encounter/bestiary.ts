@@ -1,4 +1,5 @@
 // The GM's two shelves: the game system's creatures, and those the table made itself.
+import { createHash } from 'node:crypto'
 import type { Answer, CreatureAction, CreatureSummary } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { clamp, isRecord, list, number, text, type Untrusted } from '../input/read.ts'
@@ -78,7 +79,7 @@ export function cleanCreature(raw: unknown): Creature | null {
   if (!name) return null
   const saves = isRecord(raw.saves) ? raw.saves : {}
   return {
-    key: `custom${name.replace(/[^A-Za-z0-9]/g, '')}`.slice(0, 50),
+    key: keyFor(name),
     name,
     type: words(raw.type, 80) || 'Custom creature',
     ac: whole(raw.ac, 0, 40, 10),
@@ -99,6 +100,14 @@ export function cleanCreature(raw: unknown): Creature | null {
     })),
     actions: entries(raw.actions).map(cleanAction),
   }
+}
+
+/** Names of another script have no letters for a key, and would all replace one another. */
+function keyFor(name: string): string {
+  const letters = name.replace(/[^A-Za-z0-9]/g, '')
+  const named = /[A-Za-z]/.test(letters) || !/[^\p{ASCII}]/u.test(name)
+  const rest = named ? letters : createHash('sha256').update(name).digest('hex')
+  return `custom${rest}`.slice(0, 50)
 }
 
 function cleanAction(raw: Untrusted): CreatureAction {

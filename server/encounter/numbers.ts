@@ -2,7 +2,7 @@
 // every time, so that damage shows there at once.
 import type { Character, Pack, Sheet } from '../../engine/types.ts'
 import type { CombatRules } from '../combat/types.ts'
-import { isRecord, list, text } from '../input/read.ts'
+import { isRecord, list, number, text } from '../input/read.ts'
 import type { CharacterCombatant, Combatant, CombatEffect } from '../tables/room.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
 import { type EncounterCore, effectEntry, packOf } from './tracker.ts'
@@ -24,6 +24,8 @@ export interface CombatNumbers {
   pc?: { seat: Seat; pack: Pack; character: Character; sheet: Sheet }
 }
 
+const USUAL_AC = 10
+
 export const DAMAGE_TYPES = [
   'Acid',
   'Bludgeoning',
@@ -40,9 +42,11 @@ export const DAMAGE_TYPES = [
   'Thunder',
 ]
 
+const NAMED = DAMAGE_TYPES.map((type) => ({ type, word: new RegExp(`\\b${type}\\b`, 'i') }))
+
 /** The damage types that a text names as whole words. */
 export function typesIn(words: string): string[] {
-  return DAMAGE_TYPES.filter((type) => new RegExp(`\\b${type}\\b`, 'i').test(words))
+  return NAMED.filter(({ word }) => word.test(words)).map(({ type }) => type)
 }
 
 /** Null for a character whose seat, sheet or game system is gone. */
@@ -51,7 +55,8 @@ export function numbersOf(core: NumbersCore, room: Room, who: Combatant): Combat
   const { creature } = who
   return {
     name: who.name,
-    ac: creature.ac,
+    // Read as the bestiary's author left it, and a fight can't do without.
+    ac: number(creature.ac) ?? USUAL_AC,
     hp: who.hp,
     maxHp: who.maxHp,
     initiative: creature.initiative ?? 0,
@@ -76,7 +81,7 @@ function pcNumbers(core: NumbersCore, room: Room, who: CharacterCombatant): Comb
   const hitPoints = sheet.resources.find(({ key }) => key === rules.hitPoints)
   return {
     name: character.name,
-    ac: value(rules.armorClass) || 10,
+    ac: value(rules.armorClass) || USUAL_AC,
     hp: hitPoints?.value ?? 0,
     maxHp: hitPoints?.max ?? 0,
     initiative: value(rules.initiative),

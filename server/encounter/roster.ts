@@ -14,9 +14,11 @@ import {
   emptyEncounter,
   encounterOf,
   packOf,
+  rosterChanged,
 } from './tracker.ts'
 
 const MOST_AT_ONCE = 20
+const USUAL_HP = 10
 /** A character that nobody has built yet. */
 export const UNBUILT = 'New Character'
 
@@ -35,7 +37,7 @@ export function addCreature(
   ).length
   const copies = Math.ceil(clamp(number(count) || 1, 1, MOST_AT_ONCE))
   for (let i = 0; i < copies; i++) {
-    const hp = rollHp ? rolledHp(found) : found.hp
+    const hp = hitPointsOf(found, rollHp)
     const numbered = copies > 1 || already > 0
     combatants.push({
       id: newId(),
@@ -48,14 +50,14 @@ export function addCreature(
       creature: structuredClone(found),
     })
   }
-  changed(core, room)
+  rosterChanged(core, room)
   return { ok: true }
 }
 
-function rolledHp({ hp, hpDice }: Creature): number {
-  if (!hpDice) return hp
-  const rolled = rollFormula(hpDice)
-  return 'error' in rolled ? hp : Math.max(1, rolled.total)
+/** The listed hit points where none are rolled. A bestiary is read as its author left it. */
+function hitPointsOf({ hp, hpDice }: Creature, rolls: boolean): number {
+  const rolled = rolls && hpDice ? rollFormula(hpDice) : null
+  return rolled && !('error' in rolled) ? Math.max(1, rolled.total) : (number(hp) ?? USUAL_HP)
 }
 
 /** Everybody with a character, connected or not; a GM only with one that was really built. */
@@ -68,7 +70,7 @@ export function addParty(core: EncounterCore, room: Room): Answer<{ added: numbe
     return seat.isGM && character.name === UNBUILT ? [] : [pcCombatant(seat, character.name)]
   })
   combatants.push(...joining)
-  changed(core, room)
+  rosterChanged(core, room)
   return { ok: true, added: joining.length }
 }
 
@@ -92,6 +94,8 @@ export function selfCombatant(
   if (there) return there
   const made = pcCombatant(seat, character.name)
   encounterOf(room).combatants.push(made)
+  // From now on its token can be aimed at.
+  core.pushRoom(room)
   return made
 }
 
@@ -105,14 +109,12 @@ export function remove(core: EncounterCore, room: Room, id: string): void {
   if (encounter.turn >= encounter.combatants.length) {
     encounter.turn = encounter.combatants.length > 0 ? 0 : -1
   }
-  changed(core, room)
+  rosterChanged(core, room)
 }
 
 export function clear(core: EncounterCore, room: Room): void {
   room.encounter = emptyEncounter()
-  changed(core, room)
-  // Nobody is invisible or grown any more.
-  core.pushRoom(room)
+  rosterChanged(core, room)
 }
 
 /** A monster's only: a character's hit points are its sheet's. */

@@ -1,12 +1,13 @@
 // A roll aimed at somebody in the fight. The page names the target and the roll; whether it hits, what the save
 // was and how much lands is judged here, and nobody but the GM learns the numbers behind it.
-import type { Character } from '../../engine/types.ts'
+import { own } from '../../engine/records.ts'
 import type { DiceTerm, Judgement, RollResult } from '../../protocol/index.ts'
 import { healthWord } from '../combat/health.ts'
 import { damageTaken, judgeAttack, multiplyDice, rollSave } from '../combat/judge.ts'
 import type { CombatRules } from '../combat/types.ts'
 import type { TargetedPlan, TargetedRoll } from '../core.ts'
 import { clamp } from '../input/read.ts'
+import { tellOwner, withValues } from '../sheet/changed.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
 import { type CombatNumbers, numbersOf } from './numbers.ts'
 import { changed, combatantById, type EncounterCore, packOf } from './tracker.ts'
@@ -92,7 +93,7 @@ function hurt(aimed: Aimed, before: CombatNumbers, result: RollResult): Judgemen
   const save = roll.save && {
     ability: roll.save.ability,
     dc: roll.save.dc,
-    ...rollSave(rules, before.saves[roll.save.ability] ?? 0, roll.save.dc),
+    ...rollSave(rules, own(before.saves, roll.save.ability) ?? 0, roll.save.dc),
   }
   const blows = byType(roll, result).map(({ amount, type }) =>
     damageTaken(rules, amount, {
@@ -169,14 +170,9 @@ function writeHp(
 ): void {
   const key = core.rulesFor(pack)?.hitPoints
   if (key === undefined) return
-  const next: Character = {
-    ...character,
-    resources: Object.assign(Object.create(null), character.resources, { [key]: { value } }),
-  }
+  const resources = withValues(character.resources, { [key]: { value } })
+  const next = { ...character, resources }
   seat.characters[pack.id] = next
-  if (seat.socketId) {
-    const sheet = core.publicSheet(core.resolveCharacter(pack, next), pack)
-    core.io.to(seat.socketId).emit('character:changed', { character: next, sheet })
-  }
+  tellOwner(core, seat, pack, next)
   core.notifyParty(room, seat, null)
 }

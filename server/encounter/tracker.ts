@@ -51,6 +51,12 @@ export function changed(core: EncounterCore, room: Room): void {
   push(core, room)
 }
 
+/** Who is in the fight changed. The map says which token stands for whom, so it is sent again too. */
+export function rosterChanged(core: EncounterCore, room: Room): void {
+  changed(core, room)
+  core.pushRoom(room)
+}
+
 export function packOf(core: Pick<Core, 'packFor'>, room: Room): Pack | null {
   return core.packFor(room.systemId)
 }

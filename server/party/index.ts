@@ -1,4 +1,5 @@
 import type { Core, Party } from '../core.ts'
+import { tellOwner as tellOwnerOfSheet } from '../sheet/changed.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { awardXp, encounterXp } from './experience.ts'
 import { addToPot, divide, dropFromPot, give, takeFromPot } from './pot.ts'
@@ -27,10 +28,7 @@ export function makeParty(core: PartyCore): Party {
     core.saveTable(room)
     const pack = core.packFor(room.systemId)
     const character = characterAt(pack, seat)
-    if (pack && character && seat.socketId) {
-      const sheet = core.publicSheet(core.resolveCharacter(pack, character), pack)
-      core.io.to(seat.socketId).emit('character:changed', { character, sheet })
-    }
+    if (pack && character) tellOwnerOfSheet(core, seat, pack, character)
     core.notifyParty(room, seat, null)
   }
 

@@ -9,10 +9,10 @@ import {
   SLOW_LITTLE,
 } from '../connection/connection.ts'
 import { list, type Untrusted } from '../input/read.ts'
-import { rollAbilityScores } from './abilityScores.ts'
+import { rollAbilityScores } from './ability-scores.ts'
 import { cast } from './cast.ts'
 import type { Deed, SheetCore } from './changed.ts'
-import { levelUp } from './levelUp.ts'
+import { levelUp } from './level-up.ts'
 import { endShortRest, leaveShortRest, rest, spendHitDie } from './rests.ts'
 import { rollFor } from './roll.ts'
 import { saveForPlayer, saveOwn } from './save.ts'

@@ -2,12 +2,13 @@
 import { applyRest, evaluateFormula, FormulaError } from '../../engine/index.ts'
 import type { FormulaNode, RestKind, Scope } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
-import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import {
   type Deed,
+  type Held,
   heldBy,
+  keepChanged,
   NO_CHARACTER,
   type SheetCore,
   signed,
@@ -88,13 +89,15 @@ export function rest(
   const resting: { id: string; name: string }[] = []
   const lines: string[] = []
   for (const seat of room.seats.values()) {
-    const character = seat.characters[pack.id]
-    if (!character || !seatIds.includes(seat.id)) continue
-    const pool = core.resolveCharacter(pack, character).resources.find(({ key }) => key === heals)
-    if (pool && pool.value <= 0) {
-      lines.push(`${character.name} is at 0 ${pool.name} and can't rest`)
-    } else if (kind === 'short') resting.push({ id: seat.id, name: character.name })
-    else lines.push(`${character.name}: ${finishRest(core, room, seat, kind)}`)
+    const held = heldBy(core, room, seat)
+    if (!held || !seatIds.includes(seat.id)) continue
+    const { name } = held.character
+    const pool = core
+      .resolveCharacter(pack, held.character)
+      .resources.find(({ key }) => key === heals)
+    if (pool && pool.value <= 0) lines.push(`${name} is at 0 ${pool.name} and can't rest`)
+    else if (kind === 'short') resting.push({ id: seat.id, name })
+    else lines.push(`${name}: ${finishRest(core, room, seat, held, kind)}`)
   }
   if (kind === 'short') {
     const ids = resting.map(({ id }) => id)
@@ -103,19 +106,16 @@ export function rest(
     const names = resting.map(({ name }) => name).join(', ')
     lines.unshift(names ? `${names} rest` : 'Nobody can rest')
   }
-  core.pushRoom(room)
   const title = kind === 'short' ? 'Short Rest' : 'Long Rest'
   const open = resting.length > 0 ? ' Spend Hit Dice or pass in the rest menu.' : ''
-  core.broadcast(room, { type: 'system', text: `${[title, ...lines].join('. ')}.${open}` })
+  show(core, room, [`${[title, ...lines].join('. ')}.${open}`])
   return { ok: true, rested: kind === 'short' ? resting.length : lines.length }
 }
 
 /** Gives a character the benefits of a rest, and says what came back. */
-export function finishRest(core: SheetCore, room: Room, seat: Seat, kind: RestKind): string {
-  const held = heldBy(core, room, seat)
-  if (!held) return 'nothing else to restore'
+function finishRest(core: SheetCore, room: Room, owner: Seat, held: Held, kind: RestKind): string {
   const { character, changes } = applyRest(held.pack, held.character, kind)
-  store(core, { room, owner: seat }, held.pack, character)
+  keepChanged(core, { room, owner }, held.pack, character)
   return (
     changes.map(({ name, to, max }) => `${name} ${to}/${max}`).join(', ') ||
     'nothing else to restore'
@@ -123,31 +123,37 @@ export function finishRest(core: SheetCore, room: Room, seat: Seat, kind: RestKi
 }
 
 export function leaveShortRest(core: SheetCore, room: Room, seat: Seat): Answer {
-  const open = room.shortRest
-  if (!core.packFor(room.systemId) || !open?.pending.includes(seat.id)) {
+  if (!core.packFor(room.systemId) || !room.shortRest?.pending.includes(seat.id)) {
     return refuse('You’re not in a Short Rest.')
   }
-  const pending = open.pending.filter((id) => id !== seat.id)
-  room.shortRest = pending.length > 0 ? { ...open, pending } : null
-  const held = heldBy(core, room, seat)
-  const restored = held && finishRest(core, room, seat, 'short')
-  core.pushRoom(room)
-  if (held) {
-    core.broadcast(room, {
-      type: 'system',
-      text: `${held.character.name} finishes the Short Rest: ${restored}.`,
-    })
-  }
+  show(core, room, leave(core, room, seat))
   return { ok: true }
 }
 
-export function endShortRest(core: SheetCore & Pick<Core, 'pushRoom'>, room: Room): Answer {
+export function endShortRest(core: SheetCore, room: Room): Answer {
   const pending = new Set(room.shortRest?.pending)
-  for (const seat of room.seats.values()) {
-    if (pending.has(seat.id)) leaveShortRest(core, room, seat)
-  }
+  const said = [...room.seats.values()]
+    .filter(({ id }) => pending.has(id))
+    .flatMap((seat) => leave(core, room, seat))
   room.shortRest = null
-  core.pushRoom(room)
-  core.broadcast(room, { type: 'system', text: 'The Short Rest is over.' })
+  show(core, room, [...said, 'The Short Rest is over.'])
   return { ok: true }
+}
+
+/** Takes a seat out of the Short Rest with what it brings; answers what the log says of it. */
+function leave(core: SheetCore, room: Room, seat: Seat): string[] {
+  const pending = room.shortRest?.pending.filter((id) => id !== seat.id) ?? []
+  room.shortRest = room.shortRest && pending.length > 0 ? { ...room.shortRest, pending } : null
+  const held = heldBy(core, room, seat)
+  if (!held) return []
+  const restored = finishRest(core, room, seat, held, 'short')
+  return [`${held.character.name} finishes the Short Rest: ${restored}.`]
+}
+
+/** Once for everybody who rested: a full table's views are the dear part. */
+function show(core: SheetCore, room: Room, said: string[]): void {
+  core.pushPlayers(room)
+  if (room.encounter) core.encounters.push(room)
+  core.pushRoom(room)
+  for (const text of said) core.broadcast(room, { type: 'system', text })
 }

@@ -159,7 +159,7 @@ function build({ pack, sheet, target, row, mode, riders, castLevel }: Asked): Bu
     pack,
     sheet,
     text(target.list),
-    row?.index ?? -1,
+    Number.isInteger(target.row) ? Number(target.row) : -1,
     text(target.roll),
     mode,
     riders,

@@ -1,10 +1,11 @@
+import { startingPools } from '../../engine/character/blank.ts'
 import { blankCharacter, sanitizeCharacter } from '../../engine/index.ts'
 import type { Character } from '../../engine/types.ts'
 import { type AnswerOf, refuse } from '../../protocol/index.ts'
 import type { Connection, Here, Reply } from '../connection/connection.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import type { Seat } from '../tables/room.ts'
-import { inFight, type SheetCore, sheetFor, tellOwner } from './changed.ts'
+import { inFight, keep, type SheetCore, sheetFor, tellOwner } from './changed.ts'
 
 const NAME = 'That character name'
 
@@ -29,17 +30,15 @@ export function saveOwn(
     : (before ?? blankCharacter(pack))
   const refused = connection.refuseName(character.name, NAME)
   if (refused) return refuse(refused)
-  const isNewRecord = sent || created
-  if (payload.fresh === true && isNewRecord) {
-    const { name, fields, attributes, skills } = character
-    const { resources } = blankCharacter(pack, { name, fields, attributes, skills })
-    character = { ...character, resources }
+  // Straight from the builder: it starts with all that this very build has.
+  if (payload.fresh === true && (sent || created)) {
+    character = { ...character, resources: startingPools(pack, character) }
   }
-  seat.characters[pack.id] = character
-  core.saveTable(room)
+  const looksDifferent = keep(core, { room, owner: seat }, pack, character)
   reply({ character, created, sheet: sheetFor(core, pack, character) })
   core.notifyParty(room, seat, seat)
   if (inFight(room, seat)) core.encounters.push(room)
+  if (looksDifferent) core.pushRoom(room)
   if (before?.name !== character.name) core.pushPlayers(room)
   if (payload.fresh === true && sent) core.guideSaw(room, seat, 'character')
   return undefined
@@ -61,11 +60,11 @@ export function saveForPlayer(
   const character: Character = sanitizeCharacter(pack, sent)
   const refused = connection.refuseName(character.name, NAME)
   if (refused) return refuse(refused)
-  owner.characters[pack.id] = character
-  core.saveTable(room)
+  const looksDifferent = keep(core, { room, owner }, pack, character)
   reply({ character, sheet: sheetFor(core, pack, character) })
   if (owner !== seat) tellOwner(core, owner, pack, character)
   core.notifyParty(room, owner, seat)
   core.pushPlayers(room)
+  if (looksDifferent) core.pushRoom(room)
   return undefined
 }

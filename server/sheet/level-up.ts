@@ -13,7 +13,7 @@ import {
   store,
   withValues,
 } from './changed.ts'
-import { readChoices } from './levelChoices.ts'
+import { readChoices } from './level-choices.ts'
 
 export function levelUp(
   core: SheetCore,

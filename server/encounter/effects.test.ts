@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { play } from './fixtures/play.ts'
+
+function fight() {
+  const table = play()
+  const gm = table.sit('Gia', { isGM: true })
+  const [ann, bob] = [table.sit('Ann'), table.sit('Bob')]
+  table.build(ann)
+  table.core.encounters.addParty(table.room)
+  table.core.encounters.addCreature(table.room, 'skeleton', 1, false)
+  const { addEffect } = table.core.encounters
+  const skeleton = table.who('Skeleton')
+  const put = (seat: typeof gm, effect: Record<string, unknown>, on = skeleton) =>
+    addEffect(table.room, seat, { targetId: on.id, ...effect })
+  return { ...table, gm, ann, bob, skeleton, put }
+}
+
+test('the table reads who is what, why and for how long', () => {
+  const { ann, put, log, skeleton } = fight()
+  put(ann, { kind: 'condition', ref: 'prone', note: ' tripped ', rounds: 1 })
+  put(ann, { kind: 'condition', ref: 'nonsense', name: '  Very angry  ', rounds: '2.9' })
+  put(ann, { name: 'Marked', rounds: -1 })
+  expect(log()).toEqual([
+    'Skeleton is Prone (tripped) for 1 round.',
+    'Skeleton is Very angry for 2 rounds.',
+    'Skeleton is Marked.',
+  ])
+  expect(skeleton.effects?.map(({ ref }) => ref)).toEqual(['prone', undefined, undefined])
+  expect(put(ann, { name: '   ' })).toEqual({ error: 'Name the effect.' })
+  expect(put(ann, { name: 'Lost' }, { ...skeleton, id: 'gone' })).toEqual({
+    error: 'That creature isn’t in the fight.',
+  })
+})
+
+test('the same condition is there once, and the oldest of too many gives way', () => {
+  const { gm, put, skeleton } = fight()
+  put(gm, { kind: 'condition', ref: 'poisoned', rounds: 9 })
+  for (let i = 1; i <= 19; i++) put(gm, { name: `Note ${i}` })
+  put(gm, { kind: 'condition', ref: 'poisoned' })
+  expect(skeleton.effects).toHaveLength(20)
+  expect(skeleton.effects?.at(-1)).not.toHaveProperty('rounds')
+  put(gm, { name: 'Note 20' })
+  expect(skeleton.effects?.map(({ name }) => name)).toEqual([
+    ...Array.from({ length: 18 }, (_, i) => `Note ${i + 2}`),
+    'Poisoned',
+    'Note 20',
+  ])
+})
+
+test('what the GM puts on a monster stays with the GMs, unless anybody could see it', () => {
+  const { core, room, gm, ann, put, log, skeleton } = fight()
+  put(gm, { name: 'Invisible' })
+  put(gm, { kind: 'condition', ref: 'charmed' })
+  put(gm, { kind: 'condition', ref: 'prone' })
+  put(ann, { kind: 'condition', ref: 'poisoned' })
+  expect(log()).toEqual(['Skeleton is Prone.', 'Skeleton is Poisoned.'])
+  const seen = (forGM: boolean) =>
+    core.encounters
+      .view(room, forGM)
+      .combatants.find(({ id }) => id === skeleton.id)
+      ?.effects.map(({ name, source }) => `${name} by ${source}`)
+  expect(seen(false)).toEqual(['Prone by Gia', 'Poisoned by Ann'])
+  expect(seen(true)).toHaveLength(4)
+})
+
+test('an effect is taken off by the GM, by whoever put it there, and by whose character it is on', () => {
+  const { core, room, gm, ann, bob, put, who } = fight()
+  const hero = who('Ann the Bold')
+  const takeOff = (seat: typeof gm) => {
+    put(bob, { name: 'Cursed' }, hero)
+    const effectId = hero.effects?.at(-1)?.id ?? ''
+    return core.encounters.removeEffect(room, seat, { targetId: hero.id, effectId })
+  }
+  for (const seat of [gm, ann, bob]) expect(takeOff(seat)).toEqual({ ok: true })
+  expect(hero.effects).toEqual([])
+  put(gm, { name: 'Cursed' }, hero)
+  const which = { targetId: hero.id, effectId: hero.effects?.[0]?.id ?? '' }
+  expect(core.encounters.removeEffect(room, bob, which)).toEqual({
+    error: 'Only the GM, or whoever put it there, can remove that.',
+  })
+  expect(core.encounters.removeEffect(room, gm, { ...which, effectId: 'gone' })).toEqual({
+    error: 'That effect is already gone.',
+  })
+})
+
+test('whoever becomes invisible or large is redrawn at once, and may take the new size', () => {
+  const { core, room, gm, ann, bob, sent } = fight()
+  const redrawn = () => sent.splice(0).some(({ event }) => event === 'room')
+  const { addEffectToSelf, removeEffect, sizesFor } = core.encounters
+  redrawn()
+  addEffectToSelf(room, ann, { ref: 'blessed' })
+  expect(redrawn()).toBe(false)
+  addEffectToSelf(room, ann, { ref: 'enlarged' })
+  expect(redrawn()).toBe(true)
+  expect(sizesFor(room, ann.id)).toEqual([1, 2])
+  addEffectToSelf(room, ann, { kind: 'condition', ref: 'invisible' })
+  expect(redrawn()).toBe(true)
+  const hero = room.encounter?.combatants[0]
+  for (const { id } of hero?.effects ?? []) {
+    removeEffect(room, gm, { targetId: hero?.id ?? '', effectId: id })
+  }
+  expect(redrawn()).toBe(true)
+  expect(sizesFor(room, ann.id)).toEqual([1])
+  expect(addEffectToSelf(room, bob, { ref: 'blessed' })).toEqual({
+    error: 'Make a character first.',
+  })
+})
