@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import type { StoredRow } from '../../../../engine/types.ts'
+import type { PackListFile } from '../packFile.ts'
+import { addEntry } from './rows.ts'
+
+const counted: PackListFile = {
+  key: 'bag',
+  maxRows: 2,
+  columns: [{ key: 'name' }, { key: 'quantity', type: 'number', default: 1 }],
+}
+const uncounted: PackListFile = { ...counted, columns: [{ key: 'name' }] }
+const torch = { key: 'torch' }
+const arrows = { key: 'arrows', quantity: 20 }
+
+function after(list: PackListFile, rows: StoredRow[], entry: { key: string }) {
+  const character = {
+    systemId: 'small',
+    systemVersion: '1',
+    name: 'Ada',
+    fields: {},
+    attributes: {},
+    skills: {},
+    resources: {},
+    lists: { bag: rows },
+  }
+  addEntry(character, list, entry)
+  return character.lists.bag
+}
+
+test('a thing that is owned already is counted, not listed twice', () => {
+  expect(after(counted, [{ ref: 'torch' }], torch)).toEqual([{ ref: 'torch', quantity: 2 }])
+  expect(after(counted, [{ ref: 'torch', quantity: 0 }], torch)).toEqual([
+    { ref: 'torch', quantity: 2 },
+  ])
+  expect(after(counted, [{ ref: 'arrows' }], arrows)).toEqual([{ ref: 'arrows', quantity: 21 }])
+  expect(after(uncounted, [{ ref: 'torch' }], torch)).toEqual([{ ref: 'torch' }, { ref: 'torch' }])
+})
+
+test('a full list takes nothing more', () => {
+  const full = [{ ref: 'torch' }, { name: 'A letter' }]
+  expect(after(counted, full, arrows)).toEqual(full)
+  expect(after(counted, full, torch)).toEqual(full)
+})

@@ -1,0 +1,31 @@
+// What a player changes about the rows of a list. Each function is handed a copy of the character to change.
+import type { Character, StoredRow } from '../../../../engine/types.ts'
+import type { PackEntry, PackListFile } from '../packFile.ts'
+
+const USUAL_MAX_ROWS = 50
+
+export function isFull({ maxRows }: PackListFile, rows: readonly StoredRow[] | undefined): boolean {
+  return (rows?.length ?? 0) >= (maxRows || USUAL_MAX_ROWS)
+}
+
+export function addRow(character: Character, list: PackListFile, row: StoredRow): void {
+  const rows = character.lists[list.key] ?? []
+  if (!isFull(list, rows)) character.lists[list.key] = [...rows, row]
+}
+
+/** A second copy of a thing that is counted goes on top of the first. */
+export function addEntry(character: Character, list: PackListFile, entry: PackEntry): void {
+  const rows = character.lists[list.key]
+  if (isFull(list, rows)) return
+  const counted = list.columns.find(({ key, type }) => key === 'quantity' && type === 'number')
+  const owned = counted && rows?.find(({ ref }) => ref === entry.key)
+  if (!owned) {
+    addRow(character, list, { ref: entry.key })
+    return
+  }
+  // A row that says nothing has as many as its entry: a bundle of twenty arrows and one more are twenty-one.
+  const had = [owned.quantity ?? entry.quantity, counted.default].find(isSome) ?? 1
+  owned.quantity = had + 1
+}
+
+const isSome = (count: unknown): count is number => typeof count === 'number' && count > 0
