@@ -76,7 +76,12 @@ export function install() {
   const lock = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
   const stamp = join('node_modules', '.installed')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
-  run('Installing what Quorvell is built with', 'npm', ['ci', '--no-audit', '--no-fund'])
+  run('Installing what Quorvell is built with', 'npm', [
+    'ci',
+    '--ignore-scripts',
+    '--no-audit',
+    '--no-fund',
+  ])
   writeFileSync(stamp, lock)
 }
 
