@@ -32,7 +32,8 @@ import { PROGRAM_FOLDER } from './startup/program-folder.ts'
 import { makeRestart } from './startup/restart.ts'
 import { makeShutdown } from './startup/shutdown.ts'
 import { VERSION } from './startup/version.ts'
-import { DATA_DIR } from './store/folders.ts'
+import { DATA_DIR, TABLES_DIR } from './store/folders.ts'
+import { removeUnfinished } from './store/unfinished.ts'
 import { makeTickets } from './support/tickets.ts'
 import { makePresence } from './tables/presence.ts'
 import type { Room } from './tables/room.ts'
@@ -48,6 +49,7 @@ const USER_SYSTEMS_DIR = join(DATA_DIR, 'systems')
 const RESTART_CODE = 75
 
 await requireWritable(DATA_DIR)
+removeUnfinished(TABLES_DIR)
 const control = makeHostControl(DATA_DIR, PORT)
 let listening: ListeningInfo = { port: PORT, local: null, lan: [], lanPrimary: null }
 const rooms = new Map<string, Room>()

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { io } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { GameRecord, JoinReply, SeenEntry } from '../protocol/index.ts'
+import type { JoinReply, SeenEntry } from '../protocol/index.ts'
 import { type GameServer, launch, startServer } from './game-server.ts'
 import { newToken, sitDown } from './player.ts'
 
@@ -27,6 +27,10 @@ async function start(options: Parameters<typeof startServer>[0] = {}): Promise<G
 
 const controlFile = () => join(data, 'host-control.json')
 
+async function get(url: string): Promise<unknown> {
+  return (await fetch(url)).json()
+}
+
 async function post(url: string, body: object): Promise<{ status: number; answer: unknown }> {
   const response = await fetch(url, {
     method: 'POST',
@@ -40,8 +44,8 @@ test('started by hand, it says where to play, and a signal stops it', async () =
   const server = await start({ channel: false })
   expect(server.printed()).toContain(`  On this machine:  http://localhost:${server.port}\n`)
   expect(server.printed()).toContain('  Rulesets loaded:  fantasy-d20, kessary, srd-5-2\n')
-  const status = await (await fetch(`${server.url}/api/status`)).json()
-  expect(status).toMatchObject({ ok: true, app: 'quorvell', port: server.port })
+  const { port } = server
+  expect(await get(`${server.url}/api/status`)).toMatchObject({ ok: true, app: 'quorvell', port })
 
   // Nothing would start it again, so nobody may ask it to restart.
   expect(existsSync(controlFile())).toBe(false)
@@ -106,14 +110,13 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
   const second = await start({ env, port: first.port })
   await seated(2)
   expect(seats[1]).toBe(seats[0])
-  const { games } = await (await fetch(`${second.url}/api/games`)).json()
-  expect(games.map(({ name }: GameRecord) => name)).toEqual(["Ada's Game", 'Realm of Tutorial'])
+  expect(await get(`${second.url}/api/games`)).toMatchObject({
+    games: [{ name: "Ada's Game" }, { name: 'Realm of Tutorial' }],
+  })
   page.close()
 
   // With nobody at a table it goes at once, and still answers whoever asked.
-  await expect
-    .poll(async () => (await (await fetch(`${second.url}/api/status`)).json()).players)
-    .toBe(0)
+  await expect.poll(() => get(`${second.url}/api/status`)).toMatchObject({ players: 0 })
   second.child.send({ type: 'restart', reason: 'an update' })
   expect(await second.ended).toBe(75)
 }, 30_000)
