@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { diceShow } from '../dice/fixtures/loaded-dice.ts'
+import { addToken } from '../map/tokens.ts'
 import { play } from './fixtures/play.ts'
 
 test('copies of a creature are numbered on from those already there, each with its own hit points', () => {
@@ -77,28 +78,12 @@ test('a monster’s hit points stay between nothing and twice its most', () => {
 test('a token can be aimed at as soon as its creature is in the fight', () => {
   const { core, room, sit, sent } = play('fantasy-d20')
   const gm = sit('Gia', { isGM: true })
-  room.tokens.push({
-    id: 'token',
-    label: 'Goblin',
-    color: '#d4a932',
-    x: 0.5,
-    y: 0.5,
-    size: 1,
-    seatId: null,
-    creatureId: null,
-    elevation: 0,
-    hp: null,
-    maxHp: null,
-    sight: null,
-    darkvision: 0,
-    symbol: null,
-    art: null,
-  })
+  addToken(room, { label: 'Goblin' })
   core.encounters.addCreature(room, 'goblin', 1, false)
   const id = room.encounter?.combatants[0]?.id
   expect(id).toBeDefined()
   expect(sent.findLast(({ event }) => event === 'room')).toMatchObject({
     to: [gm.socketId],
-    payload: { tokens: [{ id: 'token', combatantId: id }] },
+    payload: { tokens: [{ label: 'Goblin', combatantId: id }] },
   })
 })

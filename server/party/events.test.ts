@@ -1,17 +1,14 @@
-import { createServer } from 'node:http'
 import { Server } from 'socket.io'
-import { connect, type Socket } from 'socket.io-client'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { Connection } from '../connection/connection.ts'
 import type { TableIo } from '../core.ts'
+import { servePages } from '../encounter/fixtures/pages.ts'
 import { emptyRoom, type Room, type Seat } from '../tables/room.ts'
 import { registerPartyEvents } from './events.ts'
 import { makeParty } from './index.ts'
 
-const http = createServer()
-const io: TableIo = new Server(http)
+const io: TableIo = new Server()
 const room: Room = emptyRoom('table')
-const pages: Socket[] = []
+let served: Awaited<ReturnType<typeof servePages>>
 
 beforeAll(async () => {
   const party = makeParty({
@@ -25,21 +22,14 @@ beforeAll(async () => {
     notifyParty() {},
     broadcast: (_room, line) => ({ ...line, id: 'line', at: 0 }),
   })
-  io.on('connection', (socket) => {
-    const connection = new Connection(socket)
+  served = await servePages(io, (connection, as) => {
     registerPartyEvents(connection, { party })
-    const { as } = socket.handshake.auth
-    if (as === 'stranger') return
-    connection.room = room
-    connection.seat = sit(as === 'gm', socket.id)
+    if (as !== 'stranger')
+      Object.assign(connection, { room, seat: sit(as === 'gm', connection.id) })
   })
-  await new Promise<void>((done) => http.listen(0, '127.0.0.1', done))
 })
 
-afterAll(async () => {
-  for (const page of pages) page.close()
-  await io.close()
-})
+afterAll(() => served.close())
 
 function sit(isGM: boolean, socketId: string): Seat {
   const seat: Seat = {
@@ -61,16 +51,9 @@ function sit(isGM: boolean, socketId: string): Seat {
 }
 
 /** What a page of that kind is answered when it sends each event with an empty payload. */
-async function answers(as: 'stranger' | 'player' | 'gm', events: string[]): Promise<unknown[]> {
-  const address = http.address()
-  if (address === null || typeof address === 'string') throw new Error('not listening')
-  const page = connect(`http://127.0.0.1:${address.port}`, {
-    auth: { as },
-    transports: ['websocket'],
-    forceNew: true,
-  })
-  pages.push(page)
-  return Promise.all(events.map((event) => page.timeout(5000).emitWithAck(event, {})))
+function answers(as: 'stranger' | 'player' | 'gm', events: string[]): Promise<unknown[]> {
+  const page = served.open(as)
+  return Promise.all(events.map((event) => page.ask(event)))
 }
 
 const EVENTS = {

@@ -15,7 +15,7 @@ const NAME = 'That character name'
  */
 export function saveOwn(
   core: SheetCore,
-  connection: Connection,
+  connection: Pick<Connection, 'refuseName'>,
   { room, seat }: Here,
   payload: Untrusted,
   reply: Reply<'character:save'>,
@@ -46,7 +46,7 @@ export function saveOwn(
 
 export function saveForPlayer(
   core: SheetCore,
-  connection: Connection,
+  connection: Pick<Connection, 'refuseName'>,
   { room, seat }: Here,
   owner: Seat | null,
   sent: unknown,
