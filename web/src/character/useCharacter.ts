@@ -1,10 +1,13 @@
-// The seat's own character for the table's game system: fetched at every join, saved a moment after each change.
-import { useCallback, useEffect, useRef, useState } from 'react'
-import type { Character } from '../../../engine/types.ts'
-import type { SeatSheet } from '../../../protocol/index.ts'
+// The own character and its game system, as everything beside the map reads them.
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import type { PackFile } from '../sheet/packFile.ts'
 import type { SheetState } from '../sheet/types.ts'
 import type { TableHandle } from '../table/handle.ts'
+import type { DraftState } from './draft.ts'
+import { followOwnCharacter, type OwnDraft } from './ownCharacter.ts'
+import { usePack } from './usePack.ts'
 
 export interface OwnCharacter extends SheetState {
   systemId: string | null
@@ -12,71 +15,38 @@ export interface OwnCharacter extends SheetState {
   basePack: PackFile | null
 }
 
-const SAVE_DELAY_MS = 250
+const NOTHING_YET = createStore<DraftState>(() => ({ character: null, sheet: null, error: '' }))
+const ignore = () => {}
 
 export function useCharacter(table: TableHandle): OwnCharacter {
   const systemId = table.use(({ room }) => room?.systemId ?? null)
-  const session = table.use((state) => state.session)
-  const push = table.use(({ characterPush }) => characterPush)
-  const [pack, setPack] = useState<PackFile | null>(null)
-  const [character, setCharacter] = useState<Character | null>(null)
-  const [sheet, setSheet] = useState<SeatSheet | null>(null)
-  const [error, setError] = useState('')
-  const latest = useRef<Character | null>(null)
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const tableId = table.use(({ roomId }) => roomId)
+  const { basePack, pack, error: packError } = usePack(table, systemId)
+  const [draft, setDraft] = useState<OwnDraft | null>(null)
 
-  const show = useCallback((next: Character) => {
-    latest.current = next
-    setCharacter(next)
-  }, [])
-  const save = useCallback(
-    async (sent: Character | null, fresh = false) => {
-      const answer = await table.saveCharacter(sent, { fresh })
-      if ('error' in answer) return setError(answer.error)
-      setError('')
-      setSheet(answer.sheet)
-      if (latest.current === sent || sent === null) show(answer.character)
-    },
-    [table, show],
-  )
-
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another table has another character
   useEffect(() => {
     if (systemId === null) return
-    const load = async () => {
-      const answer = await fetch(`/api/systems/${encodeURIComponent(systemId)}`)
-      setPack(await answer.json())
+    const followed = followOwnCharacter(table, systemId)
+    setDraft(followed)
+    // A page that is closed or loaded anew unmounts nothing.
+    window.addEventListener('pagehide', followed.flush)
+    return () => {
+      window.removeEventListener('pagehide', followed.flush)
+      followed.stop()
+      setDraft(null)
     }
-    load().catch(({ message }) => setError(`Couldn’t load the game system (${message}).`))
-  }, [systemId])
+  }, [table, tableId, systemId])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every join fetches anew
-  useEffect(() => {
-    if (systemId !== null) save(null)
-  }, [systemId, session, save])
-
-  useEffect(() => {
-    if (!push || push.character.systemId !== systemId) return
-    show(push.character)
-    setSheet(push.sheet)
-  }, [push, systemId, show])
-
-  const update = useCallback(
-    (change: (character: Character) => void) => {
-      if (!latest.current) return
-      const next = structuredClone(latest.current)
-      change(next)
-      show(next)
-      clearTimeout(timer.current)
-      timer.current = setTimeout(() => save(next), SAVE_DELAY_MS)
-    },
-    [save, show],
-  )
-  const replace = useCallback(
-    (next: Character) => {
-      show(next)
-      save(next, true)
-    },
-    [save, show],
-  )
-  return { systemId, basePack: pack, pack, character, sheet, error, update, replace }
+  const { character, sheet, error } = useStore(draft?.state ?? NOTHING_YET)
+  return {
+    systemId,
+    basePack,
+    pack,
+    character,
+    sheet,
+    error: packError || error,
+    update: draft?.update ?? ignore,
+    replace: draft?.replace ?? ignore,
+  }
 }

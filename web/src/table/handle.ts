@@ -233,9 +233,10 @@ export function createTable({ seatToken }: TableOptions): TableHandle {
 
     join,
     leave() {
+      // First, so that whoever hears of it can still send what is waiting.
+      set(change.left())
       if (socket?.connected) socket.emit('leave')
       close()
-      set(change.left())
     },
     showHistory: () => set(change.historyShown(state())),
     chooseTarget: (targetId) => set({ targetId }),

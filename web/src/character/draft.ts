@@ -1,0 +1,127 @@
+// A character while somebody edits it. What they change shows at once and is saved a moment later; it stays theirs
+// until the server has taken it, whatever becomes of the connection meanwhile.
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import type { Character } from '../../../engine/types.ts'
+import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
+import { mergeCharacters } from './merge.ts'
+import { keepSame, same } from './same.ts'
+
+const SAVE_DELAY_MS = 250
+const FIRST_RETRY_MS = 2000
+const LONGEST_RETRY_MS = 30_000
+
+export interface Saved {
+  character: Character
+  sheet: SeatSheet
+}
+
+export interface DraftState {
+  /** As it is typed. */
+  character: Character | null
+  /** What the server worked out of the last character it took. */
+  sheet: SeatSheet | null
+  error: string
+}
+
+export interface Draft {
+  state: StoreApi<DraftState>
+  update(change: (character: Character) => void): void
+  /** Takes a whole new character, whose pools the server fills. */
+  replace(character: Character): void
+  /** What the server has now. Changes that it doesn't have yet stay, and are saved. */
+  came(saved: Saved): void
+  /** Saves nothing more until the server's character came anew. Who changes something meanwhile reads why. */
+  hold(why: string): void
+  /** Sends what is waiting at once, for there is no later. */
+  flush(): void
+}
+
+export type Save = (character: Character, fresh: boolean) => Promise<Saved | Refusal>
+
+export function createDraft(save: Save): Draft {
+  const state = createStore<DraftState>(() => ({ character: null, sheet: null, error: '' }))
+  /** What the server last said that it has. */
+  let confirmed: Character | null = null
+  /** Sent since; the server may have them or not. */
+  let unanswered: Character[] = []
+  let fresh = false
+  let saving = false
+  let held: string | null = null
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let retry = FIRST_RETRY_MS
+
+  const show = (character: Character) =>
+    state.setState((before) => ({ character: keepSame(before.character, character) }))
+  const unsaved = (): Character | null => {
+    const { character } = state.getState()
+    return character && (fresh || !same(character, confirmed)) ? character : null
+  }
+  const saveIn = (delay: number) => {
+    clearTimeout(timer)
+    timer = setTimeout(send, delay)
+  }
+
+  async function send(): Promise<void> {
+    clearTimeout(timer)
+    const sent = unsaved()
+    if (!sent) return
+    if (held !== null) return state.setState({ error: held })
+    // One at a time: the answer sends what was changed since.
+    if (saving) return
+    const asFresh = fresh
+    fresh = false
+    saving = true
+    unanswered.push(sent)
+    const answer = await save(sent, asFresh)
+    saving = false
+    if ('error' in answer) {
+      fresh ||= asFresh
+      state.setState({ error: answer.error })
+      saveIn(retry)
+      retry = Math.min(2 * retry, LONGEST_RETRY_MS)
+      return
+    }
+    retry = FIRST_RETRY_MS
+    unanswered = []
+    const { character, sheet } = answer
+    // Where something was changed since, the newer change stands.
+    show(mergeCharacters(state.getState().character ?? sent, character, [sent, character]))
+    state.setState((before) => ({ error: '', sheet: keepSame(before.sheet, sheet) }))
+    confirmed = character
+    if (unsaved()) saveIn(SAVE_DELAY_MS)
+  }
+
+  return {
+    state,
+    update(change) {
+      const { character } = state.getState()
+      if (!character) return
+      const next = structuredClone(character)
+      change(next)
+      show(next)
+      saveIn(SAVE_DELAY_MS)
+    },
+    replace(character) {
+      fresh = true
+      show(structuredClone(character))
+      send()
+    },
+    came({ character, sheet }) {
+      const { character: mine } = state.getState()
+      const known = confirmed && [confirmed, ...unanswered]
+      show(mine && known ? mergeCharacters(mine, character, known) : character)
+      state.setState((before) => ({ sheet: keepSame(before.sheet, sheet) }))
+      confirmed = character
+      held = null
+      if (unsaved()) saveIn(SAVE_DELAY_MS)
+    },
+    hold(why) {
+      held = why
+    },
+    flush() {
+      const waiting = unsaved()
+      const onItsWay = saving && waiting === unanswered.at(-1)
+      if (waiting && held === null && !onItsWay) save(waiting, fresh)
+    },
+  }
+}

@@ -1,0 +1,74 @@
+// The seat's own character at one table: asked for at every join, and followed while others change it.
+import { localCharacter } from '../stored/localCharacter.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { createDraft, type Draft } from './draft.ts'
+
+const AWAY = 'Not connected to the table.'
+const RETRY_MS = 2000
+
+export interface OwnDraft extends Draft {
+  stop(): void
+}
+
+export function followOwnCharacter(
+  table: Pick<TableHandle, 'saveCharacter' | 'state' | 'subscribe'>,
+  systemId: string,
+): OwnDraft {
+  const draft = createDraft((character, fresh) => table.saveCharacter(character, { fresh }))
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let asked = 0
+  /** What the server made where it had none; it must not take the place of the copy kept here. */
+  let blank: unknown = null
+
+  /** The server's copy comes first after a join: somebody may have changed it meanwhile. */
+  async function ask(): Promise<void> {
+    clearTimeout(timer)
+    draft.hold(AWAY)
+    if (table.state().status !== 'online') return
+    const asking = ++asked
+    const kept = localCharacter.read(systemId)
+    const answer = await table.saveCharacter(null)
+    if (asking !== asked) return
+    if ('error' in answer) {
+      draft.state.setState({ error: answer.error })
+      timer = setTimeout(ask, RETRY_MS)
+      return
+    }
+    const { character, created } = answer
+    const restored = created && kept ? await table.saveCharacter({ ...character, ...kept }) : answer
+    if (asking !== asked) return
+    const refused = 'error' in restored
+    if (refused) blank = character
+    draft.came(refused ? answer : restored)
+    draft.state.setState({ error: refused ? restored.error : '' })
+  }
+
+  const goAway = () => {
+    draft.flush()
+    draft.hold(AWAY)
+  }
+  const forget = draft.state.subscribe(({ character }, before) => {
+    if (character && character !== before.character && character !== blank) {
+      localCharacter.write(systemId, character)
+    }
+  })
+  const leave = table.subscribe(({ characterPush, session, status }, before) => {
+    if (characterPush !== before.characterPush && characterPush?.character.systemId === systemId) {
+      draft.came(characterPush)
+    }
+    if (session !== before.session) ask()
+    else if (status !== 'online' && before.status === 'online') goAway()
+  })
+  ask()
+
+  return {
+    ...draft,
+    stop() {
+      clearTimeout(timer)
+      asked++
+      leave()
+      goAway()
+      forget()
+    },
+  }
+}
