@@ -65,8 +65,20 @@ export function shown(value: unknown): string {
 /** In UTF-16 code units. */
 const MAX_LISTED = 2000
 
-/** What there is to choose from, as a message names it. A pack may offer thousands: the rest is cut. */
-export function listed(values: Iterable<unknown>): string {
+/** What was listed before: thousands of values may fail against the same choices. */
+const listings = new WeakMap<Iterable<unknown>, string>()
+
+/**
+ * What there is to choose from, as a message names it. A pack may offer thousands: the rest is cut.
+ * Hand in a stock that is complete; its listing is kept.
+ */
+export function listed(values: Iterable<unknown> & object): string {
+  const text = listings.get(values) ?? listing(values)
+  listings.set(values, text)
+  return text
+}
+
+function listing(values: Iterable<unknown>): string {
   let text = ''
   let separator = ''
   for (const value of values) {

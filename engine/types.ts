@@ -1,7 +1,7 @@
 // The records the rules engine works with. What a player may type or a pack may hold is `unknown`
 // until a reader has looked at it; everything here has been looked at.
 
-/** A map whose keys come from a pack or a player. Made with `Object.create(null)`: no key is special. */
+/** A map whose keys come from a pack or a player. Made by `keyed`: no key is special. */
 export type Keyed<T> = Record<string, T>
 
 // --- Formulas -------------------------------------------------------------------------------------

@@ -18,9 +18,6 @@ export interface ListContext {
 /** What a row holds beside its columns. */
 const ROW_MEMBERS: readonly unknown[] = ['key', 'ref', 'group']
 
-/** Every value of such a column, in a catalog of thousands too, is looked for among them. */
-const MAX_OPTIONS = 1000
-
 export function readColumns(
   written: readonly unknown[],
   { key: listKey, path, attributeKeys, reporter }: Omit<ListContext, 'columns'>,
@@ -59,10 +56,6 @@ export function readColumns(
     const options = Array.isArray(entry.options) ? [...entry.options] : null
     if (type === 'select' && !options?.length) {
       reporter.error(place, `select column "${key}" needs an "options" list`)
-      continue
-    }
-    if (options && options.length > MAX_OPTIONS) {
-      reporter.error(place, `column "${key}" has too many options (max ${MAX_OPTIONS})`)
       continue
     }
     const column: Column = {

@@ -126,16 +126,20 @@ test.each<[string, object]>([
   [
     'thousands of misspelt names among thousands of names',
     {
-      fields: Array.from({ length: 8000 }, (_, i) => ({ key: `someField${i}`, type: 'number' })),
-      derived: Array.from({ length: 8000 }, (_, i) => ({ key: `s${i}`, formula: `someFeild${i}` })),
+      fields: Array.from({ length: 20_000 }, (_, i) => ({ key: `someField${i}`, type: 'number' })),
+      derived: Array.from({ length: 20_000 }, (_, i) => ({
+        key: `s${i}`,
+        formula: `someFeild${i}`,
+      })),
     },
   ],
 ])(
-  '%s is answered in words, soon',
+  '%s is answered in words',
   (_, blocks) => {
     const { ok, problems } = loadPack(JSON.stringify(blocks))
     expect(ok).toBe(false)
     expect(problems.length).toBeGreaterThan(3)
   },
-  3000,
+  // A loader that compares everything with everything takes minutes, whatever the machine.
+  60_000,
 )

@@ -3,8 +3,8 @@
 const MAX_NAME = 60
 /** Names of a stock that are always compared; the few members a tag may have, say. */
 const ALWAYS_COMPARED = 20
-/** Pairs of characters that may be compared in one stock beyond those: some tens of milliseconds. */
-const MAX_EFFORT = 10_000_000
+/** Pairs of characters that may be compared in one stock beyond those: some tenths of a second. */
+const MAX_EFFORT = 50_000_000
 /** What it costs to pass over a name of the wrong length, measured in such pairs. */
 const PASSING_OVER = 20
 
