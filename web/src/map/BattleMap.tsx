@@ -1,23 +1,275 @@
+// The map panel: what the server shows this seat of the map, and round it what may be done there. It decides nothing;
+// every change is asked of the table and comes back with the next room.
+import { useCallback, useMemo, useRef, useState } from 'react'
+import { type RoomView, refused } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
-import { relayedAssetUrl, tableAssetUrl } from '../table/relay.ts'
+import { Button } from '../ui/Button.tsx'
+import { createCamera } from './camera.ts'
+import type { Placing, Tool } from './gestures.ts'
+import { keepRoom } from './keepRoom.ts'
+import { type Drawers, MapBar } from './MapBar.tsx'
+import { MapStage } from './MapStage.tsx'
+import { BuildTools } from './tools/BuildTools.tsx'
+import { GridControls } from './tools/GridControls.tsx'
+import { SceneShelf } from './tools/SceneShelf.tsx'
+import { TokenBar } from './tools/TokenBar.tsx'
+import { TokenTray } from './tools/TokenTray.tsx'
+import { uploadMap } from './uploadMap.ts'
+import { type Size, sheetOf } from './viewport.ts'
 import './BattleMap.css'
 
-export function BattleMap({ table }: { table: TableHandle }) {
-  const room = table.use((state) => state.room)
-  if (!room) return <section className="map" />
+interface MapProps {
+  table: TableHandle
+  /** Without it the map is part of the screen and can't be closed. */
+  onClose?: () => void
+}
+
+export function BattleMap(props: MapProps) {
+  const [select] = useState(keepRoom)
+  const room = props.table.use(select)
+  return room ? <MapOf {...props} room={room} /> : <section className="map" />
+}
+
+/** Of the mouse wheel, for one press of a button. */
+const ZOOM_NOTCHES = 2
+const PICTURES = 'image/png,image/jpeg,image/gif,image/webp'
+
+function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
+  const isGM = table.use(({ me }) => me?.isGM === true)
+  const seatId = table.use(({ me }) => me?.id)
+  const [camera] = useState(createCamera)
+  const [picture, setPicture] = useState<{ url: string; size: Size | null } | null>(null)
+  const [tool, setTool] = useState<Tool>('select')
+  const [snap, setSnap] = useState(true)
+  const [placing, setPlacing] = useState<Placing | null>(null)
+  const [pickedId, setPicked] = useState<string | null>(null)
+  const [drawers, setDrawers] = useState<Drawers>({ tokens: false, maps: false })
+  const [problem, setProblem] = useState('')
+  const [sending, setSending] = useState('')
+  const chooser = useRef<HTMLInputElement>(null)
+
+  const { map, grid, tokens, walls, fog, stairs, library = [] } = room
+  const loaded = picture?.url === map?.url ? picture : null
+  const size = map ? (loaded?.size ?? 'unknown') : null
+  const sheet = useMemo(() => sheetOf(grid, size), [grid, size])
+  const picked = tokens.find(({ id }) => id === pickedId)
+  const hasContent = Boolean(map) || tokens.length > 0 || walls.length > 0 || grid.show
+
+  const report = useCallback(async (asked: Promise<object>) => {
+    const answer = await asked
+    if (refused(answer)) setProblem(answer.error)
+  }, [])
+  const onPicture = useCallback((url: string, size: Size | null) => setPicture({ url, size }), [])
+  const stopPlacing = useCallback(() => setPlacing(null), [])
+  const choosePicture = () => chooser.current?.click()
+
+  async function send(file: File) {
+    setProblem('')
+    setSending(`Sending ${file.name}…`)
+    const answer = await uploadMap(room.id, file)
+    if (refused(answer)) setProblem(answer.error)
+    else camera.release()
+    setSending('')
+  }
+
   return (
     <section className="map" aria-label="Map">
-      {room.map && <img src={relayedAssetUrl(room.map.url)} alt="" />}
-      {room.tokens.map(({ id, label, art, color, x, y }) => (
-        <span
-          key={id}
-          className="token"
-          title={label}
-          style={{ left: `${x * 100}%`, top: `${y * 100}%`, background: color }}
-        >
-          {art ? <img src={tableAssetUrl(room.id, 'image', art)} alt={label} /> : label.slice(0, 2)}
-        </span>
-      ))}
+      <h2 className="unseen">Map</h2>
+      {isGM && (
+        <>
+          <MapBar
+            table={table}
+            room={room}
+            drawers={drawers}
+            onDrawer={(key) => setDrawers((open) => ({ ...open, [key]: !open[key] }))}
+            sending={sending !== ''}
+            onChoosePicture={choosePicture}
+          >
+            {hasContent && (
+              <>
+                <BuildTools
+                  tool={tool}
+                  onTool={setTool}
+                  snap={snap}
+                  onSnap={setSnap}
+                  feet={grid.feet}
+                />
+                <GridControls
+                  grid={grid}
+                  hasPicture={map !== null}
+                  rows={sheet.rows}
+                  table={table}
+                />
+              </>
+            )}
+          </MapBar>
+          <input
+            ref={chooser}
+            type="file"
+            accept={PICTURES}
+            hidden
+            onChange={({ target }) => {
+              const file = target.files?.[0]
+              // So that the same file can be chosen again.
+              if (file) send(file).finally(() => (target.value = ''))
+            }}
+          />
+          <EditingNote table={table} room={room} />
+        </>
+      )}
+      <div className="map-body">
+        {hasContent ? (
+          <MapStage
+            table={table}
+            room={room}
+            camera={camera}
+            sheet={sheet}
+            waiting={map !== null && !loaded}
+            tool={tool}
+            snap={snap}
+            placing={placing}
+            picked={pickedId}
+            onPick={setPicked}
+            onPlaced={stopPlacing}
+            onPicture={onPicture}
+            report={report}
+          />
+        ) : (
+          <EmptyMap
+            table={table}
+            isGM={isGM}
+            sending={sending !== ''}
+            onChoosePicture={choosePicture}
+          />
+        )}
+        {isGM && (drawers.tokens || drawers.maps) && (
+          <div className="map-drawers">
+            {drawers.tokens && <TokenTray table={table} tokens={tokens} report={report} />}
+            {drawers.maps && (
+              <SceneShelf
+                table={table}
+                library={library}
+                stairs={stairs}
+                placing={placing}
+                onPlace={setPlacing}
+                report={report}
+              />
+            )}
+          </div>
+        )}
+        <div className="map-notes">
+          {placing && (
+            <p>
+              Click the map where the stairs are.{' '}
+              <Button look="link" onClick={stopPlacing}>
+                Cancel
+              </Button>
+            </p>
+          )}
+          {sending && <p role="status">{sending}</p>}
+          {problem && <p role="alert">{problem}</p>}
+          {fog && !tokens.some((token) => token.seatId === seatId) && (
+            <p>
+              You’re not on the map yet. The GM puts your token down, and then you’ll see what it
+              sees.
+            </p>
+          )}
+        </div>
+        <div className="map-foot">
+          {picked && (isGM || picked.seatId === seatId) && (
+            <TokenBar
+              token={picked}
+              table={table}
+              feet={grid.feet}
+              isGM={isGM}
+              sizes={room.mySizes}
+              stairs={stairs}
+              report={report}
+            />
+          )}
+          {map && (
+            <small>
+              Scroll to zoom, drag the map to move it
+              {isGM && ', double-click a token to remove it'}. One square is {grid.feet} ft.
+            </small>
+          )}
+        </div>
+        {hasContent && (
+          <div className="map-zoom">
+            <Button size="icon" aria-label="Zoom in" onClick={() => camera.zoom(ZOOM_NOTCHES)}>
+              +
+            </Button>
+            <Button size="icon" aria-label="Zoom out" onClick={() => camera.zoom(-ZOOM_NOTCHES)}>
+              −
+            </Button>
+            <Button
+              size="icon"
+              aria-label="Fit the map back on screen"
+              title="Fit the map back on screen"
+              onClick={camera.fit}
+            >
+              ⤢
+            </Button>
+          </div>
+        )}
+      </div>
+      {onClose && (
+        <Button look="quiet" size="icon" aria-label="Close the map" onClick={onClose}>
+          ✕
+        </Button>
+      )}
     </section>
+  )
+}
+
+/** A GM may prepare one map while the table looks at another. */
+function EditingNote({
+  table,
+  room: { editing, library = [] },
+}: {
+  table: TableHandle
+  room: RoomView
+}) {
+  if (!editing) return null
+  const edited = library.find(({ id }) => id === editing)
+  const showing = library.find((scene) => scene.showing)
+  return (
+    <div className="map-editing">
+      <p>
+        <b>You’re working on {edited?.label ?? 'another map'}.</b> The table is still looking at{' '}
+        {showing?.label ?? 'the other one'}.
+      </p>
+      <Button size="small" onClick={() => table.editScene(null)}>
+        Back to the table
+      </Button>
+      <Button size="small" onClick={() => table.showScene(editing)}>
+        Show this one
+      </Button>
+    </div>
+  )
+}
+
+function EmptyMap({
+  table,
+  isGM,
+  sending,
+  onChoosePicture,
+}: {
+  table: TableHandle
+  isGM: boolean
+  sending: boolean
+  onChoosePicture: () => void
+}) {
+  if (!isGM) return <p className="map-empty">The GM hasn’t put a map out yet.</p>
+  return (
+    <div className="map-empty">
+      <p>Nothing on the table yet. Add an image to play on, or start with a plain grid.</p>
+      <Button look="main" disabled={sending} onClick={onChoosePicture}>
+        Add an image
+      </Button>
+      <Button onClick={() => table.setGrid({ squares: 20, feet: 5, show: true })}>
+        Use a blank grid
+      </Button>
+    </div>
   )
 }

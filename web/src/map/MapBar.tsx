@@ -1,0 +1,61 @@
+// What the GM does with the map as a whole.
+import type { ReactNode } from 'react'
+import type { RoomView } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+
+export interface Drawers {
+  tokens: boolean
+  maps: boolean
+}
+
+export function MapBar({
+  table,
+  room: { map, fogOn, library = [] },
+  drawers,
+  onDrawer,
+  sending,
+  onChoosePicture,
+  children,
+}: {
+  table: TableHandle
+  room: RoomView
+  drawers: Drawers
+  onDrawer: (drawer: keyof Drawers) => void
+  sending: boolean
+  onChoosePicture: () => void
+  children: ReactNode
+}) {
+  return (
+    <div className="map-bar">
+      <Button look="quiet" aria-pressed={drawers.tokens} onClick={() => onDrawer('tokens')}>
+        Tokens
+      </Button>
+      <Button look="quiet" aria-pressed={drawers.maps} onClick={() => onDrawer('maps')}>
+        Maps{library.length > 1 && ` (${library.length})`}
+      </Button>
+      <Button look="quiet" disabled={sending} onClick={onChoosePicture}>
+        {map ? 'Change' : 'Add a map'}
+      </Button>
+      <Button
+        look="quiet"
+        title="Fog of war for the players. You always see everything."
+        aria-pressed={fogOn}
+        onClick={() => table.setFog(!fogOn)}
+      >
+        Fog {fogOn ? 'on' : 'off'}
+      </Button>
+      {map && (
+        <Button
+          look="quiet"
+          onClick={() => {
+            if (confirm('Clear the map, its walls and every token?')) table.clearMap()
+          }}
+        >
+          Clear
+        </Button>
+      )}
+      {children}
+    </div>
+  )
+}

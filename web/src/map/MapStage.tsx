@@ -1,0 +1,170 @@
+// The map itself in its window, layer over layer: picture, grid, walls and fog, and on them what hands can reach.
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
+import type { RoomView, TokenView } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { relayedAssetUrl } from '../table/relay.ts'
+import type { Camera } from './camera.ts'
+import { FogLayer } from './FogLayer.tsx'
+import { GridLayer } from './GridLayer.tsx'
+import type { Placing, Tool } from './gestures.ts'
+import { useHands } from './hands.ts'
+import { StairButton } from './StairButton.tsx'
+import { TokenButton } from './TokenButton.tsx'
+import { DoorHandle } from './tools/DoorHandle.tsx'
+import { notchesOf, type Sheet, type Size } from './viewport.ts'
+import { WallGrips } from './WallGrips.tsx'
+import { WallLayer } from './WallLayer.tsx'
+import './MapStage.css'
+
+interface StageProps {
+  table: TableHandle
+  room: RoomView
+  camera: Camera
+  sheet: Sheet
+  /** The picture's size isn't known yet. */
+  waiting: boolean
+  tool: Tool
+  snap: boolean
+  placing: Placing | null
+  picked: string | null
+  onPick: (tokenId: string | null) => void
+  onPlaced: () => void
+  /** The size is null for a picture that can't be shown. */
+  onPicture: (url: string, size: Size | null) => void
+  report: (asked: Promise<object>) => void
+}
+
+export function MapStage(props: StageProps) {
+  const { table, room, camera, sheet, waiting, tool, snap, placing, picked, report } = props
+  const window = useRef<HTMLDivElement>(null)
+  const stage = useRef<HTMLDivElement>(null)
+  const sketch = useRef<SVGPathElement>(null)
+  const mark = useRef<HTMLElement>(null)
+  const isGM = table.use(({ me }) => me?.isGM === true)
+  const seatId = table.use(({ me }) => me?.id ?? '')
+  const targetId = table.use((state) => state.targetId)
+  const { map, grid, walls, fog, stairs, tokens } = room
+
+  const hands = useHands({
+    table,
+    camera,
+    sheet,
+    isGM,
+    seatId,
+    tool,
+    snap,
+    placing,
+    sketch,
+    mark,
+    pick: props.onPick,
+    stopPlacing: props.onPlaced,
+    report,
+  })
+  useCamera(camera, sheet, map?.url ?? `${sheet.w} × ${sheet.h}`, { window, stage })
+
+  const removeToken = useCallback(
+    ({ id, label }: TokenView) => {
+      if (confirm(`Take ${label} off the map?`)) table.removeToken(id)
+    },
+    [table],
+  )
+  const reachOf = ({ reach, size }: TokenView) =>
+    reach && grid.feet && grid.squares ? (reach / grid.feet + size / 2) / grid.squares : null
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form
+    <div
+      ref={window}
+      className="map-window"
+      role="group"
+      aria-label="The map on the table"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: arrow keys move the map
+      tabIndex={0}
+      data-building={placing || (isGM && tool !== 'select') ? true : undefined}
+      onPointerDown={hands.pointer.pressMap}
+      onPointerMove={hands.pointer.move}
+      onPointerUp={hands.pointer.release}
+      onPointerCancel={hands.pointer.cancel}
+      onKeyDown={hands.keys.pressMap}
+      onKeyUp={hands.keys.release}
+      onBlur={hands.keys.cancel}
+    >
+      <div
+        ref={stage}
+        className="map-stage"
+        data-mat={map ? undefined : true}
+        data-waiting={waiting || undefined}
+      >
+        {map && (
+          <img
+            key={map.url}
+            src={relayedAssetUrl(map.url)}
+            alt={map.label}
+            draggable={false}
+            onLoad={({ currentTarget: { naturalWidth: w, naturalHeight: h } }) =>
+              props.onPicture(map.url, { w, h })
+            }
+            onError={() => props.onPicture(map.url, null)}
+          />
+        )}
+        <svg className="map-lines" viewBox="0 0 1 1" preserveAspectRatio="none" aria-hidden="true">
+          {grid.show && <GridLayer squares={sheet.squares} rows={sheet.rows} />}
+          <path ref={sketch} className="map-sketch" />
+          <WallLayer walls={walls} />
+        </svg>
+        {fog && <FogLayer key={`fog ${map?.url}`} fog={fog} aspect={sheet.w / sheet.h} />}
+        {walls.map(
+          (wall) =>
+            wall.door && (
+              <DoorHandle key={wall.id} door={wall} table={table} isGM={isGM} report={report} />
+            ),
+        )}
+        {isGM && tool === 'select' && <WallGrips walls={walls} table={table} hands={hands} />}
+        {stairs.map((stair) => (
+          <StairButton key={stair.id} stair={stair} table={table} isGM={isGM} report={report} />
+        ))}
+        {tokens.map((token) => (
+          <TokenButton
+            key={token.id}
+            token={token}
+            tableId={room.id}
+            hands={hands}
+            movable={isGM || token.seatId === seatId}
+            picked={token.id === picked}
+            aimed={targetId !== null && token.combatantId === targetId}
+            reach={token.id === picked ? reachOf(token) : null}
+            onRemove={isGM ? removeToken : undefined}
+          />
+        ))}
+        <i ref={mark} className="map-mark map-piece" />
+      </div>
+    </div>
+  )
+}
+
+/** Keeps the map where it was put, until another one lies there. */
+function useCamera(
+  camera: Camera,
+  sheet: Sheet,
+  shown: string,
+  { window, stage }: Record<'window' | 'stage', { current: HTMLElement | null }>,
+): void {
+  const before = useRef('')
+  useLayoutEffect(() => {
+    if (window.current && stage.current) return camera.attach(window.current, stage.current)
+  }, [camera, window, stage])
+  useLayoutEffect(() => {
+    camera.show(sheet, before.current !== shown)
+    before.current = shown
+  }, [camera, sheet, shown])
+  useEffect(() => {
+    const element = window.current
+    // React listens passively, and the page would scroll.
+    const zoom = (event: WheelEvent) => {
+      event.preventDefault()
+      camera.zoom(notchesOf(event), { x: event.clientX, y: event.clientY })
+    }
+    element?.addEventListener('wheel', zoom, { passive: false })
+    return () => element?.removeEventListener('wheel', zoom)
+  }, [camera, window])
+}

@@ -1,0 +1,102 @@
+import { memo } from 'react'
+import type { TokenView } from '../../../protocol/index.ts'
+import { tableAssetUrl } from '../table/relay.ts'
+import { contrastColour } from '../ui/seatColour.ts'
+import { moveToken, touchToken } from './gestures.ts'
+import type { Hands } from './hands.ts'
+import { hasArt, TokenSymbol } from './tokenArt.tsx'
+import { standsAt, variables } from './variables.ts'
+import './TokenButton.css'
+
+export const TokenButton = memo(function TokenButton({
+  token,
+  tableId,
+  hands,
+  movable,
+  picked,
+  aimed,
+  reach,
+  onRemove,
+}: {
+  token: TokenView
+  tableId: string
+  hands: Hands
+  movable: boolean
+  picked: boolean
+  aimed: boolean
+  /** The radius of its reach in widths of the map; null draws no ring. */
+  reach: number | null
+  onRemove: ((token: TokenView) => void) | undefined
+}) {
+  const { label, color, size, health, seatId } = token
+  const title = health ? `${label} — ${health.name}` : label
+  return (
+    <button
+      type="button"
+      className="token map-piece"
+      title={title}
+      aria-label={title}
+      aria-pressed={picked}
+      data-movable={movable || undefined}
+      data-aimed={aimed || undefined}
+      data-player={seatId ? true : undefined}
+      style={variables({
+        ...standsAt(token),
+        '--size': size || 1,
+        '--token': color,
+        '--on-token': contrastColour(color),
+      })}
+      onPointerDown={(event) => hands.pointer.pressToken(event, token)}
+      onClick={({ detail }) => {
+        // A mouse or finger has done so by its press.
+        if (detail === 0) touchToken(hands.desk(), token)
+      }}
+      onDoubleClick={onRemove && (() => onRemove(token))}
+      onKeyDown={(event) => {
+        const piece = event.currentTarget
+        if (movable) {
+          hands.keys.pressPiece(event, token, (desk) => moveToken(desk, piece, token.id))
+        }
+      }}
+    >
+      {reach !== null && <i className="token-reach" style={variables({ '--reach': reach })} />}
+      <span className="token-face" aria-hidden="true">
+        <Face token={token} tableId={tableId} />
+      </span>
+      <Hurt token={token} />
+      <Height feet={token.elevation} />
+    </button>
+  )
+})
+
+function Face({ token: { art, symbol, label }, tableId }: { token: TokenView; tableId: string }) {
+  if (art) return <img src={tableAssetUrl(tableId, 'image', art)} alt="" draggable={false} />
+  if (hasArt(symbol)) return <TokenSymbol symbol={symbol} />
+  return [...label].slice(0, 2).join('')
+}
+
+/** A player's character has a bar; of anybody else only the word for their health is known, as a colour. */
+function Hurt({ token: { hurt, health } }: { token: TokenView }) {
+  if (hurt === null) {
+    return (
+      health && (
+        <i className="token-health" title={health.name} style={{ background: health.color }} />
+      )
+    )
+  }
+  return (
+    <i className="token-bar">
+      <i style={{ width: `${Math.round(hurt * 100)}%`, background: health?.color }} />
+    </i>
+  )
+}
+
+function Height({ feet }: { feet: number }) {
+  if (!feet) return null
+  return (
+    <span className="token-height" title={`${feet > 0 ? '+' : ''}${feet} ft`}>
+      {feet > 0 ? '▲' : '▼'}
+      {Math.abs(feet)}
+    </span>
+  )
+}

@@ -1,0 +1,103 @@
+// Holds where the map lies and puts it there. None of it is component state: panning and zooming redraw nothing.
+import { fitIn, follow, onMap, type Point, type Sheet, type View, zoomBy } from './viewport.ts'
+
+export interface Camera {
+  /** Gives it the window and the stage to work on, until the answer is called. */
+  attach(window: HTMLElement, stage: HTMLElement): () => void
+  /** A map of another size. It is fitted, unless it was moved by hand and `anew` is false. */
+  show(sheet: Sheet, anew: boolean): void
+  fit(): void
+  /** Lets the next map be fitted, though this one was moved by hand. */
+  release(): void
+  /** By so many notches of a wheel, round a point of the screen or the middle of the window. */
+  zoom(notches: number, at?: Point): void
+  follow(before: Point[], after: Point[]): void
+  pan(by: Point): void
+  /** The point of the map under a point of the screen. */
+  pointAt(screen: Point): Point
+  /** The point of the map in the middle of the window. */
+  middle(): Point
+}
+
+export function createCamera(): Camera {
+  let parts: { window: HTMLElement; stage: HTMLElement } | null = null
+  let sheet: Sheet | null = null
+  let view: View = { zoom: 1, x: 0, y: 0 }
+  let fitted = 1
+  let byHand = false
+
+  function look(next: View): void {
+    view = next
+    if (!parts || !sheet) return
+    const { style } = parts.stage
+    // Whole pixels, or every line and letter on the map turns soft.
+    style.width = `${Math.round(sheet.w * view.zoom)}px`
+    style.height = `${Math.round(sheet.h * view.zoom)}px`
+    style.translate = `${Math.round(view.x)}px ${Math.round(view.y)}px`
+  }
+
+  function fitNow(): void {
+    if (!parts || !sheet) return
+    const { clientWidth: w, clientHeight: h } = parts.window
+    const next = fitIn({ w, h }, sheet)
+    if (!next) return
+    fitted = next.zoom
+    byHand = false
+    look(next)
+  }
+
+  function inWindow({ x, y }: Point): Point {
+    const box = parts?.window.getBoundingClientRect()
+    return box ? { x: x - box.x, y: y - box.y } : { x, y }
+  }
+
+  function centre(): Point {
+    const { clientWidth = 0, clientHeight = 0 } = parts?.window ?? {}
+    return { x: clientWidth / 2, y: clientHeight / 2 }
+  }
+
+  function moveByHand(next: View): void {
+    byHand = true
+    look(next)
+  }
+
+  return {
+    attach(window, stage) {
+      parts = { window, stage }
+      const sized = new ResizeObserver(() => {
+        if (!byHand) fitNow()
+      })
+      sized.observe(window)
+      return () => {
+        sized.disconnect()
+        parts = null
+      }
+    },
+    show(next, anew) {
+      sheet = next
+      if (anew || !byHand) {
+        byHand = false
+        fitNow()
+      } else look(view)
+    },
+    fit: fitNow,
+    release() {
+      byHand = false
+    },
+    zoom: (notches, at) => moveByHand(zoomBy(view, notches, at ? inWindow(at) : centre(), fitted)),
+    follow: (before, after) =>
+      moveByHand(follow(view, before.map(inWindow), after.map(inWindow), fitted)),
+    pan: (by) => moveByHand({ ...view, x: view.x + by.x, y: view.y + by.y }),
+    pointAt({ x, y }) {
+      const box = parts?.stage.getBoundingClientRect()
+      if (!box?.width || !box.height) return { x: 0, y: 0 }
+      return { x: onMap((x - box.x) / box.width), y: onMap((y - box.y) / box.height) }
+    },
+    middle() {
+      const box = parts?.window.getBoundingClientRect()
+      return box
+        ? this.pointAt({ x: box.x + box.width / 2, y: box.y + box.height / 2 })
+        : { x: 0.5, y: 0.5 }
+    },
+  }
+}

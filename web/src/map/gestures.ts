@@ -1,0 +1,147 @@
+// What can be done to the map by hand: a wall laid or stretched, a token moved. Mouse, finger and keys all end here.
+// A gesture moves the elements themselves and asks the table for something only at its end.
+import type { StairDirection } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import type { Camera } from './camera.ts'
+import { distance, type Point, type Sheet, snap } from './viewport.ts'
+
+export type Tool = 'select' | 'wall' | 'door'
+
+/** Stairs on their way to the map; the next press says where. */
+export interface Placing {
+  id: string
+  label: string
+  direction: StairDirection
+}
+
+/** What a hand finds on the map at the moment it acts. */
+export interface Desk {
+  table: TableHandle
+  camera: Camera
+  sheet: Sheet
+  isGM: boolean
+  seatId: string
+  tool: Tool
+  snap: boolean
+  placing: Placing | null
+  /** Draws the line that isn't a wall yet. */
+  sketch: { current: SVGPathElement | null }
+  /** Shows where the keyboard would build. */
+  mark: { current: HTMLElement | null }
+  pick(tokenId: string | null): void
+  stopPlacing(): void
+  /** Shows why the table refused, if it did. */
+  report(asked: Promise<object>): void
+}
+
+export interface Gesture {
+  move(to: Point): void
+  end(to: Point): void
+  cancel(): void
+}
+
+/** Shorter lines are slips of the hand. */
+const SHORTEST_LINE = 0.004
+
+/** Draws a piece elsewhere than the table has it, until it is given back with null. */
+export function hold(piece: HTMLElement, at: Point | null): void {
+  piece.toggleAttribute('data-held', at !== null)
+  if (at) {
+    piece.style.setProperty('--held-x', String(at.x))
+    piece.style.setProperty('--held-y', String(at.y))
+  } else {
+    piece.style.removeProperty('--held-x')
+    piece.style.removeProperty('--held-y')
+  }
+}
+
+export function moveToken({ table, report }: Desk, token: HTMLElement, id: string): Gesture {
+  return {
+    move: (to) => hold(token, to),
+    end(to) {
+      report(table.moveToken(id, to.x, to.y))
+      hold(token, null)
+    },
+    cancel: () => hold(token, null),
+  }
+}
+
+export function layLine(desk: Desk, start: Point): Gesture {
+  const { table, tool, report } = desk
+  const sketch = desk.sketch.current
+  const door = tool === 'door'
+  const from = snapped(desk, start)
+  const draw = (to: Point) => drawLine(sketch, from, snapped(desk, to), door)
+  draw(start)
+  return {
+    move: draw,
+    end(released) {
+      const to = snapped(desk, released)
+      sketch?.removeAttribute('d')
+      if (distance(from, to) < SHORTEST_LINE) return
+      report(table.addWall({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, door }))
+    },
+    cancel: () => sketch?.removeAttribute('d'),
+  }
+}
+
+export interface WallEnd {
+  id: string
+  end: 1 | 2
+  /** The end that stays. */
+  other: Point
+  door: boolean
+}
+
+export function stretchWall(
+  desk: Desk,
+  grip: HTMLElement,
+  { id, end, other, door }: WallEnd,
+): Gesture {
+  const { table, report } = desk
+  const sketch = desk.sketch.current
+  const letGo = () => {
+    sketch?.removeAttribute('d')
+    hold(grip, null)
+  }
+  return {
+    move(point) {
+      const to = snapped(desk, point)
+      hold(grip, to)
+      drawLine(sketch, other, to, door)
+    },
+    end(point) {
+      report(table.moveWall(id, { end, ...snapped(desk, point) }))
+      letGo()
+    },
+    cancel: letGo,
+  }
+}
+
+export function placeStairs({ table, placing, report, stopPlacing }: Desk, at: Point): void {
+  if (!placing) return
+  const { id: toSceneId, label, direction } = placing
+  report(table.addStair({ ...at, toSceneId, label, direction }))
+  stopPlacing()
+}
+
+/** Picks a token and aims at whoever it stands for, or not any more. Answers whether this seat may move it. */
+export function touchToken(
+  { table, isGM, seatId, pick }: Desk,
+  token: { id: string; combatantId: string | null; seatId: string | null },
+): boolean {
+  const { id, combatantId } = token
+  const mine = isGM || token.seatId === seatId
+  pick(mine ? id : null)
+  if (combatantId) table.chooseTarget(table.state().targetId === combatantId ? null : combatantId)
+  return mine
+}
+
+export function snapped({ snap: on, sheet }: Desk, point: Point): Point {
+  return on ? snap(point, sheet) : point
+}
+
+function drawLine(sketch: SVGPathElement | null, from: Point, to: Point, door: boolean): void {
+  sketch?.toggleAttribute('data-door', door)
+  sketch?.setAttribute('d', `M${from.x} ${from.y}L${to.x} ${to.y}`)
+}

@@ -1,0 +1,50 @@
+import { memo } from 'react'
+import { refuse, type WallView } from '../../../../protocol/index.ts'
+import type { TableHandle } from '../../table/handle.ts'
+import { standsAt, variables } from '../variables.ts'
+
+const LOOKS = {
+  locked: { sign: '🔒', title: 'Locked — click to try the lock' },
+  open: { sign: '▫', title: 'Open — click to close' },
+  closed: { sign: '▪', title: 'Closed — click to open' },
+}
+
+/** What the lock answers counts as a refusal when it holds. */
+async function tryLock(table: TableHandle, id: string): Promise<object> {
+  const answer = await table.pickLock(id)
+  return 'picked' in answer && !answer.picked ? refuse('It doesn’t budge.') : answer
+}
+
+export const DoorHandle = memo(function DoorHandle({
+  door: { id, x1, y1, x2, y2, open, locked },
+  table,
+  isGM,
+  report,
+}: {
+  door: WallView
+  table: TableHandle
+  isGM: boolean
+  report: (asked: Promise<object>) => void
+}) {
+  const state = locked ? 'locked' : open ? 'open' : 'closed'
+  const { sign, title } = LOOKS[state]
+  return (
+    <button
+      type="button"
+      className="map-door map-piece"
+      data-state={state}
+      style={variables(standsAt({ x: (x1 + x2) / 2, y: (y1 + y2) / 2 }))}
+      title={title}
+      aria-label={title}
+      onPointerDown={(event) => event.stopPropagation()}
+      onClick={() => report(locked ? tryLock(table, id) : table.setDoor(id, !open))}
+      onContextMenu={(event) => {
+        if (!isGM) return
+        event.preventDefault()
+        table.setLock(id, !locked)
+      }}
+    >
+      {sign}
+    </button>
+  )
+})

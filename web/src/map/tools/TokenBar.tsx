@@ -1,0 +1,135 @@
+import type { StairView, TokenView } from '../../../../protocol/index.ts'
+import { useTyped } from '../../sheet/fields/useTyped.ts'
+import type { TableHandle } from '../../table/handle.ts'
+import { Button } from '../../ui/Button.tsx'
+import { STAIR_SIGNS } from './SceneShelf.tsx'
+import './TokenBar.css'
+
+const LARGEST = 8
+const USUAL_FEET = 5
+
+/** The next smaller and the next larger size that this seat may choose. */
+export function sizesAround(size: number, allowed: number[] | null) {
+  const [smaller, bigger] = allowed
+    ? [allowed.findLast((each) => each < size), allowed.find((each) => each > size)]
+    : [size - 1, size + 1]
+  return {
+    smaller: smaller && smaller >= 1 ? smaller : null,
+    bigger: bigger && bigger <= LARGEST ? bigger : null,
+  }
+}
+
+export function TokenBar({
+  token,
+  table,
+  feet,
+  isGM,
+  sizes,
+  stairs,
+  report,
+}: {
+  token: TokenView
+  table: TableHandle
+  feet: number
+  isGM: boolean
+  /** What a player may choose from; null for a GM. */
+  sizes: number[] | null
+  stairs: StairView[]
+  report: (asked: Promise<object>) => void
+}) {
+  const { id, label, reach } = token
+  const size = token.size || 1
+  const { smaller, bigger } = sizesAround(size, isGM ? null : sizes)
+  const resize = (next: number | null) => {
+    if (next) report(table.setTokenSize(id, next))
+  }
+  const squares = Math.round((reach ?? 0) / (feet || USUAL_FEET))
+  return (
+    <section className="token-bar" aria-label={label}>
+      <b className="name">{label}</b>
+      <span className="token-bar-size">
+        Size
+        <Button
+          size="small"
+          aria-label="Smaller"
+          title="Smaller"
+          disabled={!smaller}
+          onClick={() => resize(smaller)}
+        >
+          −
+        </Button>
+        <output>
+          {size} × {size} squares
+        </output>
+        <Button
+          size="small"
+          aria-label="Bigger"
+          title="Bigger"
+          disabled={!bigger}
+          onClick={() => resize(bigger)}
+        >
+          +
+        </Button>
+      </span>
+      {!isGM && (sizes ?? []).length <= 1 && (
+        <small>A spell or a potion has to change your size.</small>
+      )}
+      <small>
+        {reach
+          ? `Reaches ${reach} ft — ${squares} ${squares === 1 ? 'square' : 'squares'}`
+          : 'This game doesn’t use reach.'}
+      </small>
+      {isGM && <HeightField key={id} token={token} table={table} />}
+      {isGM && stairs.length > 0 && (
+        <label>
+          Send
+          <select
+            className="input"
+            aria-label={`Send ${label} through a staircase`}
+            value=""
+            onChange={({ target }) => report(table.sendToken(id, target.value))}
+          >
+            <option value="">Nowhere</option>
+            {stairs.map((stair) => (
+              <option key={stair.id} value={stair.id}>
+                {STAIR_SIGNS[stair.direction]} {stair.label}
+              </option>
+            ))}
+          </select>
+        </label>
+      )}
+      {isGM && (
+        <Button
+          size="small"
+          look="quiet"
+          onClick={() => {
+            if (window.confirm(`Take ${label} off the map?`)) table.removeToken(id)
+          }}
+        >
+          Remove
+        </Button>
+      )}
+    </section>
+  )
+}
+
+function HeightField({ token, table }: { token: TokenView; table: TableHandle }) {
+  const { text, type, leave } = useTyped(String(token.elevation || 0))
+  return (
+    <label>
+      Height
+      <input
+        className="input"
+        inputMode="numeric"
+        aria-label={`How far off the ground ${token.label} is, in feet`}
+        value={text}
+        onChange={({ target }) => {
+          const typed = target.value.replaceAll(/[^\d-]/g, '')
+          type(typed)
+          table.setElevation(token.id, Number(typed) || 0)
+        }}
+        onBlur={leave}
+      />
+    </label>
+  )
+}

@@ -1,0 +1,153 @@
+import { useRef, useState } from 'react'
+import type { NewToken, PlayerRecord, TokenView } from '../../../../protocol/index.ts'
+import type { TableHandle } from '../../table/handle.ts'
+import { Button } from '../../ui/Button.tsx'
+import { Field } from '../../ui/Field.tsx'
+import { contrastColour } from '../../ui/seatColour.ts'
+import { TokenArt, TokenSymbol, tokenColours } from '../tokenArt.tsx'
+import { variables } from '../variables.ts'
+import { placement } from './placement.ts'
+import './TokenTray.css'
+
+const SIZES = [1, 2, 3, 4]
+const MAX_NAME = 24
+const MAX_HP_DIGITS = 4
+/** What a character is called before its player names it. */
+const UNNAMED = 'New Character'
+
+/** Everybody who plays somebody and has no token yet. */
+export function offered(players: PlayerRecord[], tokens: Pick<TokenView, 'seatId'>[]) {
+  const placed = new Set(tokens.map(({ seatId }) => seatId))
+  return players.filter(
+    ({ id, isGM, character }) =>
+      !placed.has(id) && (!isGM || (character !== null && character !== UNNAMED)),
+  )
+}
+
+export function TokenTray({
+  table,
+  tokens,
+  report,
+}: {
+  table: TableHandle
+  tokens: TokenView[]
+  report: (asked: Promise<object>) => void
+}) {
+  const players = table.use((state) => state.players)
+  const [symbol, setSymbol] = useState('sword')
+  const [color, setColor] = useState(tokenColours[0] ?? '')
+  const [name, setName] = useState('')
+  const [size, setSize] = useState(1)
+  const [hp, setHp] = useState('')
+  const added = useRef(0)
+
+  const add = (token: NewToken) => {
+    report(table.addToken({ ...placement(added.current), size, ...token }))
+    added.current++
+  }
+  const addNew = () => {
+    const symbolName = TokenArt.find(({ key }) => key === symbol)?.name
+    const points = Number(hp)
+    add({
+      color,
+      symbol,
+      label: name.trim() || symbolName || 'Token',
+      ...(points ? { hp: points, maxHp: points } : {}),
+    })
+  }
+  const party = offered(players, tokens)
+  return (
+    <section className="token-tray" aria-label="Tokens">
+      {party.length > 0 && (
+        <fieldset>
+          <legend>The party</legend>
+          <div className="token-tray-party">
+            {party.map((player) => (
+              <Button
+                key={player.id}
+                title={`Put a token on the map for ${player.name}`}
+                onClick={() =>
+                  add({
+                    label: player.character || player.name,
+                    seatId: player.id,
+                    color: player.color,
+                  })
+                }
+              >
+                <i style={{ background: player.color }} />
+                {player.name}
+              </Button>
+            ))}
+          </div>
+        </fieldset>
+      )}
+      <fieldset
+        className="token-tray-symbols"
+        style={variables({ '--token': color, '--on-token': contrastColour(color) })}
+      >
+        <legend>Symbol</legend>
+        {TokenArt.map((art) => (
+          <button
+            key={art.key}
+            type="button"
+            title={art.name}
+            aria-label={art.name}
+            aria-pressed={art.key === symbol}
+            onClick={() => setSymbol(art.key)}
+          >
+            <TokenSymbol symbol={art.key} />
+          </button>
+        ))}
+      </fieldset>
+      <fieldset className="token-tray-colours">
+        <legend>Colour</legend>
+        {tokenColours.map((colour) => (
+          <button
+            key={colour}
+            type="button"
+            style={{ background: colour }}
+            aria-label={`Colour ${colour}`}
+            aria-pressed={colour === color}
+            onClick={() => setColor(colour)}
+          />
+        ))}
+      </fieldset>
+      <div className="token-tray-facts">
+        <Field label="Name">
+          <input
+            className="input"
+            maxLength={MAX_NAME}
+            placeholder="Wolf"
+            value={name}
+            onChange={({ target }) => setName(target.value)}
+          />
+        </Field>
+        <Field label="Size">
+          <select
+            className="input"
+            value={size}
+            onChange={({ target }) => setSize(Number(target.value))}
+          >
+            {SIZES.map((squares) => (
+              <option key={squares} value={squares}>
+                {squares === 1 ? '1 square' : `${squares} squares`}
+              </option>
+            ))}
+          </select>
+        </Field>
+        <Field label="Hit points">
+          <input
+            className="input"
+            inputMode="numeric"
+            placeholder="—"
+            value={hp}
+            onChange={({ target }) =>
+              setHp(target.value.replaceAll(/\D/g, '').slice(0, MAX_HP_DIGITS))
+            }
+          />
+        </Field>
+        <Button onClick={addNew}>Put it on the map</Button>
+      </div>
+    </section>
+  )
+}
