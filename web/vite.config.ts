@@ -5,6 +5,8 @@ const server = `http://localhost:${process.env.PORT || 31337}`
 
 export default defineConfig({
   plugins: [react()],
+  // Where the public service is, for a page that some other server sends.
+  envPrefix: ['VITE_', 'QUORVELL_SERVICE'],
   build: { target: 'es2023', assetsInlineLimit: 0 },
   server: {
     port: 5173,

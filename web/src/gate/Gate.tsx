@@ -1,13 +1,19 @@
 // Where everybody comes in: who you are, and which game.
-import { useState } from 'react'
-import { type Profile, seatColours } from '../stored/profile.ts'
+import { useAnswer } from '../app/useAnswer.ts'
+import { ThemeToggle } from '../settings/ThemeToggle.tsx'
+import type { Profile } from '../stored/profile.ts'
+import { isRecord } from '../stored/storage.ts'
 import type { TableHandle } from '../table/handle.ts'
-import { Button } from '../ui/Button.tsx'
-import { Field } from '../ui/Field.tsx'
-import { Wordmark } from '../ui/Wordmark.tsx'
+import { NewTabLink } from '../ui/NewTabLink.tsx'
+import { AppBanner } from './AppBanner.tsx'
+import { CommunityCard } from './CommunityCard.tsx'
+import { ExploreCards } from './ExploreCards.tsx'
+import { GateForm } from './GateForm.tsx'
+import { serviceUrl } from './service.ts'
+import type { SitDown } from './sitDown.ts'
+import './Gate.css'
 
-/** Stores the profile with these fields over it, and joins. */
-export type SitDown = (fields: Partial<Profile>) => void
+export type { SitDown }
 
 export function Gate({
   profile,
@@ -20,50 +26,46 @@ export function Gate({
   notice?: string
   onSitDown: SitDown
 }) {
-  const [name, setName] = useState(profile.name)
-  const [room, setRoom] = useState(profile.room)
-  const [color, setColor] = useState(profile.color)
-  const connecting = table.use(({ status }) => status === 'connecting')
-  const error = table.use((state) => state.error)
+  const status = useAnswer('/api/status')
+  const copyright = isRecord(status) && typeof status.copyright === 'string' && status.copyright
   return (
-    <main className="notice-card">
-      <h1>
-        <Wordmark />
-      </h1>
-      {notice && <p role="status">{notice}</p>}
-      <form
-        onSubmit={(event) => {
-          event.preventDefault()
-          if (name.trim()) onSitDown({ name: name.trim(), room, color })
-        }}
-      >
-        <Field label="Your name">
-          <input
-            className="input"
-            maxLength={32}
-            placeholder="Thorin"
-            value={name}
-            onChange={(event) => setName(event.target.value)}
-          />
-        </Field>
-        <Field label="Table">
-          <input className="input" value={room} onChange={(event) => setRoom(event.target.value)} />
-        </Field>
-        {seatColours.map((each) => (
-          <Button
-            key={each}
-            size="icon"
-            style={{ background: each }}
-            aria-label={`Colour ${each}`}
-            aria-pressed={each === color}
-            onClick={() => setColor(each)}
-          />
-        ))}
-        <Button type="submit" look="main" disabled={connecting}>
-          {connecting ? 'Finding the game…' : 'Take a seat'}
-        </Button>
-        {error && <p role="alert">{error}</p>}
-      </form>
-    </main>
+    <div className="gate">
+      <div className="gate-columns">
+        <main className="gate-card">
+          <ThemeToggle />
+          <h1>
+            <img
+              src="/banner.png"
+              width={1200}
+              height={630}
+              alt="Quorvell — Tabletop roleplaying, hosted by you."
+            />
+          </h1>
+          <div className="gate-body">
+            <p className="gate-where">
+              Joining the game at <b>{window.location.host || 'this server'}</b>
+            </p>
+            {notice && (
+              <p className="gate-notice" role="status">
+                {notice}
+              </p>
+            )}
+            <GateForm profile={profile} table={table} onSitDown={onSitDown} />
+            <p className="gate-small">
+              Stuck? <NewTabLink href="/faq">Help & FAQ</NewTabLink> ·{' '}
+              <NewTabLink href={serviceUrl('/shop')}>Shop</NewTabLink> ·{' '}
+              <NewTabLink href={serviceUrl('/community')}>Forums</NewTabLink> ·{' '}
+              <NewTabLink href={serviceUrl('/discord')}>Discord</NewTabLink>
+            </p>
+            {copyright && <p className="gate-small">{copyright}</p>}
+          </div>
+        </main>
+        <div className="gate-beside">
+          <CommunityCard />
+          <ExploreCards />
+        </div>
+      </div>
+      <AppBanner />
+    </div>
   )
 }

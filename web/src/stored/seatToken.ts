@@ -42,10 +42,11 @@ function keep(token: string, tableId: string): void {
   }
 }
 
+export const isSeatCode = (text: string) => TOKEN.test(text.trim())
+
 /** Takes a pasted seat code; false when it is none. */
 export function adoptSeatCode(text: string, tableId: string): boolean {
-  const code = text.trim()
-  if (!TOKEN.test(code)) return false
-  keep(code, tableId)
+  if (!isSeatCode(text)) return false
+  keep(text.trim(), tableId)
   return true
 }

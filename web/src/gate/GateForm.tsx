@@ -1,0 +1,193 @@
+import { type FormEvent, useState } from 'react'
+import { gameIdFromUrl } from '../app/gameUrl.ts'
+import type { TableOptions } from '../settings/TableOptionsForm.tsx'
+import { useGameSystems } from '../settings/useGameSystems.ts'
+import type { Profile } from '../stored/profile.ts'
+import { recentForHost, rememberedPassword } from '../stored/recentGames.ts'
+import { adoptSeatCode } from '../stored/seatToken.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { ColourSwatches } from '../ui/ColourSwatches.tsx'
+import { Field } from '../ui/Field.tsx'
+import { NO_ACCOUNTS } from './accounts.ts'
+import { CustomColour } from './CustomColour.tsx'
+import { HostPanel } from './HostPanel.tsx'
+import { PasswordField } from './PasswordField.tsx'
+import { ResendLinkButton } from './ResendLinkButton.tsx'
+import { ServerBrowser } from './ServerBrowser.tsx'
+import { type OnPick, type PickedGame, type SitDown, whatToJoin } from './sitDown.ts'
+
+const NEW_GAME: Omit<TableOptions, 'systemId'> = {
+  name: '',
+  password: '',
+  maxPlayers: null,
+  listed: true,
+  shareContent: false,
+}
+
+/** The game of the page's address, which may not be listed anywhere. */
+function gameAskedFor(id: string | null): PickedGame | null {
+  if (id === null) return null
+  return recentForHost().find((game) => game.id === id) ?? { id, name: '', locked: false }
+}
+
+export function GateForm({
+  profile,
+  table,
+  onSitDown,
+}: {
+  profile: Profile
+  table: TableHandle
+  onSitDown: SitDown
+}) {
+  const accounts = NO_ACCOUNTS
+  const status = table.use((state) => state.status)
+  const error = table.use((state) => state.error)
+  const refusalCode = table.use((state) => state.errorCode)
+
+  const [wanted] = useState(() => gameIdFromUrl())
+  const [name, setName] = useState(profile.name)
+  const [color, setColor] = useState(profile.color)
+  const [seatCode, setSeatCode] = useState('')
+  const [picked, setPicked] = useState(() => gameAskedFor(wanted))
+  const [password, setPassword] = useState(() => (wanted ? rememberedPassword(wanted) : ''))
+  const [fromMemory, setFromMemory] = useState(password !== '')
+  const [remember, setRemember] = useState(true)
+  const [problem, setProblem] = useState('')
+  /** Whether the last refusal was about another game than the one now in hand. */
+  const [movedOn, setMovedOn] = useState(false)
+
+  const [hosting, setHosting] = useState(() =>
+    new URLSearchParams(window.location.search).has('host'),
+  )
+  const [newGame, setNewGame] = useState<TableOptions>({
+    ...NEW_GAME,
+    systemId: profile.systemId ?? '',
+  })
+  const systems = useGameSystems()
+  const known = !systems || systems.some(({ id }) => id === newGame.systemId)
+  const systemId = known ? newGame.systemId : (systems[0]?.id ?? '')
+
+  const pick: OnPick = (game) => {
+    const kept = game.password || rememberedPassword(game.id)
+    // Picked again, as when the list first names it: what was typed for it stays.
+    if (kept || game.id !== picked?.id) {
+      setPassword(kept)
+      setFromMemory(kept !== '')
+    }
+    if (game.id !== picked?.id) setMovedOn(true)
+    setPicked({ id: game.id, name: game.name, locked: game.locked })
+    setProblem('')
+  }
+  function host() {
+    setHosting(true)
+    setMovedOn(true)
+    setPicked(null)
+    setPassword('')
+    setFromMemory(false)
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    const game = whatToJoin({
+      name,
+      color,
+      seatCode,
+      systemId,
+      hosting: hosting ? newGame : null,
+      picked,
+      password,
+      rememberPassword: remember,
+      username: accounts.account?.username,
+    })
+    setProblem('error' in game ? game.error : '')
+    if ('error' in game) return
+    adoptSeatCode(seatCode, game.room)
+    setMovedOn(false)
+    onSitDown(game)
+  }
+
+  const refusal = movedOn ? '' : error
+  // A game that nobody listed says only by its refusal that it has a password.
+  const passwordRefused = status === 'denied' && /password/i.test(refusal)
+  const connecting = status === 'connecting'
+  return (
+    <form className="gate-form" onSubmit={submit}>
+      <Field label="Your name">
+        <input
+          className="input"
+          // biome-ignore lint/a11y/noAutofocus: it is what this page is for
+          autoFocus
+          maxLength={32}
+          placeholder="Thorin"
+          autoComplete="off"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+      </Field>
+      {hosting ? (
+        <HostPanel
+          options={{ ...newGame, systemId }}
+          systems={systems ?? []}
+          onChange={setNewGame}
+          onCancel={() => setHosting(false)}
+        />
+      ) : (
+        <ServerBrowser
+          selected={picked?.id ?? null}
+          wanted={wanted}
+          accounts={accounts}
+          onPick={pick}
+          onHost={host}
+        />
+      )}
+      {!hosting && picked && (passwordRefused || (picked.locked && !fromMemory)) && (
+        <PasswordField
+          game={picked.name || picked.id}
+          refused={passwordRefused}
+          password={password}
+          onPassword={(typed) => {
+            setPassword(typed)
+            setFromMemory(false)
+          }}
+          remember={remember}
+          onRemember={setRemember}
+        />
+      )}
+      <ColourSwatches chosen={color} onChoose={setColor}>
+        <CustomColour chosen={color} onChoose={setColor} />
+      </ColourSwatches>
+      <details className="gate-seat-code">
+        <summary>Played here before on another device?</summary>
+        <Field
+          label="Your seat code"
+          hint="You’ll sit in your old seat, with your character. Use the same name you had."
+        >
+          <input
+            className="input"
+            placeholder="Paste it from the other device"
+            autoComplete="off"
+            spellCheck={false}
+            value={seatCode}
+            onChange={(event) => setSeatCode(event.target.value)}
+          />
+        </Field>
+      </details>
+      <div className="gate-submit">
+        <Button type="submit" look="main" disabled={connecting}>
+          {connecting ? 'Finding the game…' : submitWords(hosting, picked)}
+        </Button>
+        {(problem || refusal) && (
+          <p className="gate-problem" role="alert">
+            {problem || refusal}
+          </p>
+        )}
+        {!problem && refusal && refusalCode === 'confirm-email' && <ResendLinkButton />}
+      </div>
+    </form>
+  )
+}
+
+function submitWords(hosting: boolean, picked: PickedGame | null): string {
+  if (hosting) return 'Start the game'
+  return picked ? `Join ${picked.name || picked.id}` : 'Take a seat'
+}

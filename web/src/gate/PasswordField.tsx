@@ -1,0 +1,48 @@
+import { useEffect, useRef } from 'react'
+import { CheckBox } from '../ui/CheckBox.tsx'
+import { Field } from '../ui/Field.tsx'
+
+export function PasswordField({
+  game,
+  refused,
+  password,
+  onPassword,
+  remember,
+  onRemember,
+}: {
+  game: string
+  /** The last one didn't open the game, or there was none. */
+  refused: boolean
+  password: string
+  onPassword: (password: string) => void
+  remember: boolean
+  onRemember: (remember: boolean) => void
+}) {
+  const input = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (refused) input.current?.focus()
+  }, [refused])
+  return (
+    <div className="gate-password">
+      <Field label={`Password for ${game}`}>
+        <input
+          ref={input}
+          className="input"
+          type="password"
+          maxLength={128}
+          placeholder="ask the GM for it"
+          autoComplete="off"
+          aria-invalid={refused || undefined}
+          value={password}
+          onChange={(event) => onPassword(event.target.value)}
+        />
+      </Field>
+      <CheckBox
+        label="Remember this password on this device."
+        note="Anyone using this browser will be able to see it."
+        checked={remember}
+        onChange={onRemember}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { postJson } from '../app/postJson.ts'
+import { Button } from '../ui/Button.tsx'
+
+const FAILED = 'That didn’t work — try again in a moment.'
+
+/** For a host whose e-mail address isn't confirmed yet. */
+export function ResendLinkButton() {
+  const [busy, setBusy] = useState(false)
+  const [outcome, setOutcome] = useState('')
+  async function send() {
+    setBusy(true)
+    const answer = await postJson('/api/auth/resend-verification', {}).catch(() => null)
+    setBusy(false)
+    if (answer?.ok) setOutcome('Sent. Open the link in it, then press the button above again.')
+    else setOutcome(typeof answer?.error === 'string' ? answer.error : FAILED)
+  }
+  return (
+    <div className="resend-link">
+      <Button disabled={busy || outcome !== ''} onClick={send}>
+        Send me the link again
+      </Button>
+      <output>{outcome}</output>
+    </div>
+  )
+}

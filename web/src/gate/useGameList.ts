@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react'
+import type { GameRecord } from '../../../protocol/index.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
+import { probeRelayGames } from './probeRelayGames.ts'
+
+const REFRESH_MS = 8000
+
+export interface GameList {
+  /** Null until there is a first answer. */
+  games: GameRecord[] | null
+  failed: boolean
+}
+
+/** The games being hosted here, asked for again and again while somebody looks at them. */
+export function useGameList(): GameList {
+  const [list, setList] = useState<GameList>({ games: null, failed: false })
+  useEffect(() => {
+    const code = relayCodeFromPath()
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let looking = true
+    async function load() {
+      const { again, ...next } = await (code === null ? fromServer() : fromRelay(code))
+      if (!looking) return
+      setList((last) => ({ games: next.games ?? last.games, failed: next.failed }))
+      if (again) timer = setTimeout(load, REFRESH_MS)
+    }
+    load()
+    return () => {
+      looking = false
+      clearTimeout(timer)
+    }
+  }, [])
+  return list
+}
+
+type Loaded = GameList & { again: boolean }
+
+async function fromServer(): Promise<Loaded> {
+  try {
+    const answer = await fetch('/api/games')
+    if (!answer.ok) throw new Error(answer.statusText)
+    const { games } = await answer.json()
+    return { games: Array.isArray(games) ? games : [], failed: false, again: true }
+  } catch {
+    return { games: null, failed: true, again: true }
+  }
+}
+
+async function fromRelay(code: string): Promise<Loaded> {
+  const answer = await probeRelayGames(code)
+  if ('games' in answer) return { games: answer.games, failed: false, again: true }
+  // The service locks out whoever keeps bringing a wrong code, also for right ones.
+  return { games: [], failed: true, again: !answer.turnedAway }
+}

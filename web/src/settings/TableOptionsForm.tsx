@@ -1,0 +1,185 @@
+// What a GM decides about a table, the same before it exists and while it runs. Whoever shows this keeps the
+// value, and is handed a whole new one at every change.
+import { CheckBox } from '../ui/CheckBox.tsx'
+import { Field } from '../ui/Field.tsx'
+import type { GameSystem } from './useGameSystems.ts'
+import './TableOptionsForm.css'
+
+const MAX_SEATS = 64
+
+export interface TableOptions {
+  name: string
+  /** Empty for none. */
+  password: string
+  systemId: string
+  /** Null for as many as the GM's membership allows. */
+  maxPlayers: number | null
+  listed: boolean
+  shareContent: boolean
+  /** Ids of the GM's own things that the table may use. */
+  shared?: string[]
+}
+
+export interface OwnedItem {
+  id: string
+  name: string
+  kindName: string
+}
+
+/** What the GM's membership allows. */
+export interface Allowance {
+  shareContent?: boolean
+  maxPlayers?: number | null
+}
+
+export function TableOptionsForm({
+  value,
+  systems = [],
+  allowance = null,
+  owns = null,
+  mode = 'hosting',
+  busy = false,
+  onChange,
+}: {
+  value: TableOptions
+  systems?: readonly GameSystem[]
+  allowance?: Allowance | null
+  /** Null while they are being fetched. */
+  owns?: readonly OwnedItem[] | null
+  mode?: 'hosting' | 'live'
+  busy?: boolean
+  onChange: (value: TableOptions) => void
+}) {
+  const change = (changed: Partial<TableOptions>) => onChange({ ...value, ...changed })
+  const live = mode === 'live'
+  const mayShare = allowance?.shareContent !== false
+  const mostSeats = Number.isFinite(allowance?.maxPlayers) ? allowance?.maxPlayers : null
+  const system = systems.find(({ id }) => id === value.systemId)
+  const shared = value.shared ?? []
+  return (
+    <fieldset className="table-options" disabled={busy}>
+      <Field
+        label="Game name"
+        hint="What players see in the server browser. Two games may share a name — they are told apart by who runs them."
+      >
+        <input
+          className="input"
+          maxLength={60}
+          placeholder="Tuesday Night"
+          autoComplete="off"
+          value={value.name}
+          onChange={(event) => change({ name: event.target.value })}
+        />
+      </Field>
+      <Field
+        label="Password"
+        hint={
+          live
+            ? 'Changing this does not disturb anyone already sitting down.'
+            : 'Players need this to join. You can set or remove it later.'
+        }
+      >
+        <input
+          className="input"
+          type="password"
+          maxLength={128}
+          placeholder={live ? 'leave empty to remove it' : 'leave empty for no password'}
+          autoComplete="off"
+          value={value.password}
+          onChange={(event) => change({ password: event.target.value })}
+        />
+      </Field>
+      {systems.length > 0 && (
+        <Field
+          label="Rules"
+          hint={`Character sheets come from ${system?.name ?? 'the rules you pick'}. You can switch later without losing anyone’s character.`}
+        >
+          <select
+            className="input"
+            value={value.systemId}
+            onChange={(event) => change({ systemId: event.target.value })}
+          >
+            {!system && <option value={value.systemId} hidden />}
+            {systems.map(({ id, name, source }) => (
+              <option key={id} value={id}>
+                {source === 'yours' ? `${name} (made here)` : name}
+              </option>
+            ))}
+          </select>
+        </Field>
+      )}
+      <Field
+        label="Seats"
+        hint={`How many people this table seats, you included. Leave it empty for as many as your membership allows${mostSeats ? ` (${mostSeats})` : ''}. Lowering it later never turns out anyone already sitting down.`}
+      >
+        <input
+          className="input"
+          type="number"
+          min={1}
+          max={mostSeats ?? MAX_SEATS}
+          placeholder="as many as fit"
+          value={value.maxPlayers ?? ''}
+          onChange={({ target }) =>
+            change({ maxPlayers: target.value === '' ? null : Number(target.value) })
+          }
+        />
+      </Field>
+      <CheckBox
+        label="Show this game in the server browser."
+        note="Unlisted games are still joinable by anyone with the address — it hides the game, it does not lock it."
+        checked={value.listed !== false}
+        onChange={(listed) => change({ listed })}
+      />
+      <CheckBox
+        label="Share the content I own with everyone at this table."
+        note={
+          mayShare
+            ? 'While they are at your table, your players can use what you lend them. It stays yours, and stops when they leave.'
+            : 'Your membership doesn’t include sharing your content yet.'
+        }
+        checked={value.shareContent === true}
+        disabled={!mayShare}
+        onChange={(share) => change({ shareContent: share, shared: share ? shared : [] })}
+      />
+      {value.shareContent && mayShare && (
+        <Lending owns={owns} shared={shared} onChange={(lent) => change({ shared: lent })} />
+      )}
+    </fieldset>
+  )
+}
+
+function Lending({
+  owns,
+  shared,
+  onChange,
+}: {
+  owns: readonly OwnedItem[] | null
+  shared: string[]
+  onChange: (shared: string[]) => void
+}) {
+  if (!owns) return <p className="table-options-note">Looking at what you own…</p>
+  if (owns.length === 0) {
+    return (
+      <p className="table-options-note">
+        You don’t own anything shareable yet. When you do, it will be listed here and you can choose
+        what goes on the table.
+      </p>
+    )
+  }
+  return (
+    <fieldset>
+      <legend>Lend to this table</legend>
+      {owns.map(({ id, name, kindName }) => (
+        <CheckBox
+          key={id}
+          label={name}
+          note={kindName}
+          checked={shared.includes(id)}
+          onChange={(lend) =>
+            onChange(lend ? [...shared, id] : shared.filter((other) => other !== id))
+          }
+        />
+      ))}
+    </fieldset>
+  )
+}

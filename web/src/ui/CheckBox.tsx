@@ -1,0 +1,33 @@
+import { type ReactNode, useId } from 'react'
+import './CheckBox.css'
+
+/** A box to tick, with small print under its words. */
+export function CheckBox({
+  label,
+  note,
+  checked,
+  disabled,
+  onChange,
+}: {
+  label: ReactNode
+  note?: ReactNode
+  checked: boolean
+  disabled?: boolean
+  onChange: (checked: boolean) => void
+}) {
+  const id = useId()
+  return (
+    <div className="check-box">
+      <input
+        id={id}
+        type="checkbox"
+        aria-describedby={note ? `${id}-note` : undefined}
+        checked={checked}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      <label htmlFor={id}>{label}</label>
+      {note && <small id={`${id}-note`}>{note}</small>}
+    </div>
+  )
+}
