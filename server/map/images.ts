@@ -2,7 +2,7 @@
 // people's browsers, so the type is read from them, the name is made here, and only what the table refers to
 // is ever served.
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Answer, type ImageRecord, refuse, type TableId } from '../../protocol/index.ts'
 import { plainText } from '../input/read.ts'
@@ -114,5 +114,20 @@ export function removeMapFile(tablesDir: string, id: TableId, file: string): boo
     return true
   } catch {
     return false
+  }
+}
+
+/** Deletes the pictures of all the table's maps. Its portraits stay. */
+export function clearMap(tablesDir: string, id: TableId): void {
+  for (const file of filesIn(folderFor(tablesDir, id))) {
+    if (file.startsWith('map-')) removeMapFile(tablesDir, id, file)
+  }
+}
+
+function filesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
   }
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { plainPolygon } from './plain-polygon.ts'
+import { plainPolygon } from './fixtures/plain-polygon.ts'
+import { chanceFrom, randomWalls } from './fixtures/random-map.ts'
 import { visibilityPolygon } from './polygon.ts'
-import { chanceFrom, randomWalls } from './random-map.ts'
 import { solidWalls, vantage } from './vantage.ts'
 import type { Barrier } from './vision.ts'
 

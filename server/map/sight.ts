@@ -5,7 +5,7 @@ import type { Surface } from '../tables/room.ts'
 import { visibilityPolygon } from './polygon.ts'
 import { squaresAcross } from './senses.ts'
 import { clearTo, type SolidWalls, solidWalls, type Vantage, vantage } from './vantage.ts'
-import { distance, type Eyes, type Point, type Viewer } from './vision.ts'
+import { type Barrier, distance, type Eyes, type Point, type Viewer } from './vision.ts'
 
 /** Polygons of more corners than this are sent without repeated ones. */
 const WHOLE_POLYGON = 300
@@ -42,7 +42,9 @@ export interface Spot extends Point {
   lit: boolean | null
 }
 
-export function sceneryOf({ walls, lights, lighting, grid }: Surface): Scenery {
+type Ground = Pick<Surface, 'lights' | 'lighting' | 'grid'> & { walls: readonly Barrier[] }
+
+export function sceneryOf({ walls, lights, lighting, grid }: Ground): Scenery {
   return {
     solid: solidWalls(walls),
     lamps: lighting ? lights.map((light) => ({ ...light, from: null })) : [],

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { plainCanSee } from './fixtures/plain-polygon.ts'
+import { chanceFrom, randomLights, randomWalls } from './fixtures/random-map.ts'
+import { canSee, eyeOf, sceneryOf } from './sight.ts'
+
+const MAPS = 400
+const LOOKS = 40
+
+test('on any map, what is seen is what every wall and every light allow', () => {
+  const chance = chanceFrom(5)
+  const seen = { yes: 0, no: 0 }
+  for (let map = 0; map < MAPS; map++) {
+    const walls = randomWalls(chance, Math.floor(chance() * 30))
+    const lights = randomLights(chance, map % 3 === 0 ? 0 : 8)
+    const viewer = {
+      x: chance(),
+      y: chance(),
+      sight: chance() < 0.3 ? chance() : null,
+      darkvision: chance() < 0.5 ? 0 : chance() * 0.5,
+      seeInvisible: false,
+      blind: false,
+    }
+    const scenery = sceneryOf({ walls, lights, lighting: true, grid: null })
+    const eye = eyeOf(scenery, viewer)
+    for (let look = 0; look < LOOKS; look++) {
+      // Every fourth at the very end of a wall, where rounding decides.
+      const wall = look % 4 === 0 ? walls[look % walls.length] : undefined
+      const point = wall ? { x: wall.x1, y: wall.y1 } : { x: chance(), y: chance() }
+      const plain = plainCanSee(viewer, point, walls, lights)
+      expect(canSee(scenery, eye, { ...point, lit: null }), `map ${map}, look ${look}`).toBe(plain)
+      seen[plain ? 'yes' : 'no']++
+    }
+  }
+  expect(Math.min(seen.yes, seen.no)).toBeGreaterThan(1000)
+})
