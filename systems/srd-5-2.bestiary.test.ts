@@ -78,7 +78,7 @@ function action(creature: string, name: string): RolledAction | undefined {
 test.each([
   // A save that comes after a hit must not undo the damage of the hit.
   ['Ghoul', 'Claw', { attack: { bonus: 4 }, damage: [{ dice: '1d4+2' }] }, 'save'],
-  ['Adult Red Dragon', 'Fire Breath (Recharge 5-6)', { save: { dc: 21, half: true } }, 'attack'],
+  ['Adult Red Dragon', 'Fire Breath (Recharge 5–6)', { save: { dc: 21, half: true } }, 'attack'],
   ['Goblin Warrior', 'Scimitar', { damage: [{ dice: '1d6+2' }] }, 'save'],
   [
     'Goblin Warrior',

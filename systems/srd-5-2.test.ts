@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { applyRest, buildListRoll, buildRoll, resolveCharacter } from '../engine/index.ts'
 import { modeFor } from '../server/combat/advantage.ts'
-import { multiplyDice } from '../server/combat/judge.ts'
+import { damageTaken, multiplyDice } from '../server/combat/judge.ts'
 import { compileCombat } from '../server/combat/rules.ts'
 import { outOfDate } from '../tools/srd/build.ts'
 import { type ClassFact, readFacts } from '../tools/srd/facts.ts'
@@ -190,6 +190,13 @@ test.each<[string, Hero, [string, number, string], Extras, Record<string, unknow
     { notation: '1d20+8', consume: { have: 20, amount: 1 } },
   ],
   [
+    'a dagger in the hands of a monk of level 5',
+    { class: 'monk', lists: { weapons: [{ ref: 'dagger', tags: [{ ref: 'martialArts1d8' }] }] } },
+    ['weapons', 0, 'damage'],
+    {},
+    { notation: '1d8+3' },
+  ],
+  [
     'a longsword in two hands',
     FIGHTER,
     ['weapons', 0, 'damageTwoHands'],
@@ -286,6 +293,14 @@ test.each([
   expect(modeFor({ roll, self: on(self), against: on(against), look }).mode).toBe(mode)
 })
 
+test('an infernal tiefling who saves against a fireball of 30 takes 7', () => {
+  const rules = compileCombat(srdPack())
+  const tiefling = srdPack().catalogs.lineages?.find((of) => of.key === 'tieflingInfernal')
+  if (!rules || !Array.isArray(tiefling?.resistances)) throw new Error('nothing to judge by')
+  const blow = { saved: true, half: true, type: 'Fire', resistances: tiefling.resistances }
+  expect(damageTaken(rules, 30, blow).damage).toBe(7)
+})
+
 test('an attack while poisoned takes the lower of two d20', () => {
   const built = buildListRoll(
     srdPack(),
@@ -333,6 +348,16 @@ test.each([
   expect(Object.fromEntries(Object.keys(expected).map((key) => [key, rested[key]?.value]))).toEqual(
     expected,
   )
+})
+
+test('cantrips of a species and a background count beside those of the class', () => {
+  const cantrips = ['fireBolt', 'light', 'mageHand', 'mending', 'message', 'shockingGrasp']
+  const spells = [...cantrips.map((ref) => ({ ref })), { ref: 'thaumaturgy', state: 'Always' }]
+  const { values } = hero({
+    ...{ class: 'wizard', species: 'elf', lineage: 'elfHighElf', background: 'sage' },
+    lists: { spells },
+  }).sheet
+  expect([values.cantrips, values.cantripsMax]).toEqual([6, 3 + 1 + 2])
 })
 
 test('each level asks for the choices it brings', () => {

@@ -3,6 +3,7 @@ import { creatureActions, furtherActions } from './creatureActions.ts'
 import { type Entry, entry } from './entry.ts'
 import type { CreatureFact, Facts } from './facts.ts'
 import { ATTRIBUTION, PACK_ID } from './pack.ts'
+import { typeset } from './typeset.ts'
 import { ABILITIES, ABILITY_NAMES, capital, keyOf, listed, signed } from './words.ts'
 
 interface Trait {
@@ -100,6 +101,6 @@ export function bestiary(facts: Facts): Record<string, unknown> {
   return {
     packId: PACK_ID,
     attribution: ATTRIBUTION,
-    creatures: facts.monsters.map((of) => creature(of, facts)),
+    creatures: typeset(facts.monsters.map((of) => creature(of, facts))),
   }
 }

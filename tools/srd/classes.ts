@@ -39,7 +39,10 @@ export function classes(facts: Facts): Entry[] {
       name: of.name,
       description: CLASS_BLURBS[of.key],
       hitDie: of.hitDie,
-      primary: listed(of.primaryAbilities.map((key) => ABILITY_NAMES[key])),
+      primary: listed(
+        of.primaryAbilities.map((key) => ABILITY_NAMES[key]),
+        of.primaryAbilityRule === 'any' ? 'or' : 'and',
+      ),
       saves: listed(of.saves.map((key) => ABILITY_NAMES[key])),
       magic: caster && ABILITY_NAMES[caster],
       [of.key]: true,

@@ -47,7 +47,9 @@ function noted(action: CreatureAction, cost: string | undefined, label?: string)
     cost,
     action.requires,
     action.recharge &&
-      (/\d/.test(action.recharge) ? `Recharge ${action.recharge}` : action.recharge),
+      (/\d/.test(action.recharge)
+        ? `Recharge ${action.recharge.replace('-', '–')}`
+        : action.recharge),
     action.usesPerDay && `${action.usesPerDay}/day`,
     label,
   ].filter(Boolean)

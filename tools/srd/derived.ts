@@ -123,7 +123,11 @@ function magic(facts: Facts): Entry[] {
       format: 'modifier',
     },
     { key: 'pactLevel', name: 'Pact slot level', formula: by('pactSlotLevel') },
-    { key: 'cantripsMax', name: 'Cantrips you may know', formula: by('cantrips') },
+    {
+      key: 'cantripsMax',
+      name: 'Cantrips you may know',
+      formula: `(${by('cantrips')}) + species.cantrips + lineage.cantrips + background.cantrips + 2 * feats.initiations + (options.pactOfTheTome ? 3 : 0)`,
+    },
     { key: 'cantrips', name: 'Cantrips', formula: 'spells.cantrips', outOf: 'cantripsMax' },
     { key: 'preparedMax', name: 'Spells you may prepare', formula: by('preparedSpells') },
     { key: 'prepared', name: 'Spells prepared', formula: 'spells.prepared', outOf: 'preparedMax' },

@@ -74,6 +74,7 @@ export interface ClassFact {
   name: string
   hitDie: number
   primaryAbilities: Ability[]
+  primaryAbilityRule: 'all' | 'any'
   saves: Ability[]
   skillChoices: { choose: number; from: string[] }
   weaponTraining: string

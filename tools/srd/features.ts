@@ -52,22 +52,27 @@ function classFeatures(of: ClassFact): Entry[] {
   )
 }
 
+/** One line for each level, or for each of several lists to choose from. */
 function spellsText(spells: SubclassSpells): string {
-  return Object.entries(spells)
-    .map(([level, names]) =>
-      Array.isArray(names)
-        ? `Level ${level}: ${names.join(', ')}.`
-        : `${capital(level)}: ${Object.values(names).flat().join(', ')}.`,
-    )
-    .join(' ')
+  const lines = Object.entries(spells).map(([key, names]) => {
+    if (Array.isArray(names)) return `Level ${key}: ${names.join(', ')}.`
+    const later = Object.entries(names).map(([level, known]) => `${level}: ${known.join(', ')}`)
+    return `${capital(key)}, level ${later.join('; ')}.`
+  })
+  const isChoice = Object.values(spells).some((names) => !Array.isArray(names))
+  return [isChoice ? ONE_OF_THESE : ALL_OF_THESE, ...lines].join('\n')
 }
 
+const ALL_OF_THESE = 'Always prepared: add them as you reach their level, and set them to Always.'
+const ONE_OF_THESE =
+  'After each Long Rest choose a land. Its spells are always prepared: set them to Always.'
 const SPELLS_ELSEWHERE = ' (see subclassSpells)'
 
 function subclassFeatures(of: SubclassFact): Entry[] {
   return of.features.map((known) => {
-    const spells = known.summary.includes(SPELLS_ELSEWHERE) && spellsText(of.subclassSpells ?? {})
-    const summary = [known.summary.replace(SPELLS_ELSEWHERE, ''), spells].filter(Boolean).join(' ')
+    const summary = known.summary.includes(SPELLS_ELSEWHERE)
+      ? spellsText(of.subclassSpells ?? {})
+      : known.summary
     return entry({
       key: keyOf(`${of.key} ${known.name}`),
       name: known.name,

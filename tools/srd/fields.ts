@@ -53,8 +53,8 @@ export function fields(): Entry[] {
       default: 'Neutral',
     },
     { key: 'xp', name: 'Experience', type: 'number', min: 0, default: 0 },
-    choice('resistance', 'Resistance', 'damageTypes', 'none'),
-    choice('otherResistance', 'Second resistance', 'damageTypes', 'none'),
+    choice('resistance', 'Also resists', 'damageTypes', 'none'),
+    choice('otherResistance', 'And also', 'damageTypes', 'none'),
     ...ABILITIES.map((key) => ({
       key: saveField(key),
       name: `${ABILITY_NAMES[key]} saves`,

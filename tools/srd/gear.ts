@@ -1,7 +1,7 @@
 // Ordinary things: armor, equipment, tools, mounts, and a line for every weapon so that a shop can sell it.
 import { type Entry, entry } from './entry.ts'
 import type { ArmorFact, Facts, GearFact, WeaponFact } from './facts.ts'
-import { ABILITY_NAMES, capital, keyOf, price } from './words.ts'
+import { ABILITY_NAMES, amount, capital, keyOf, price } from './words.ts'
 
 /** What the inventory is sorted into, in the order in which it is shown. */
 export const KINDS = [
@@ -82,15 +82,21 @@ function weapon(of: WeaponFact): Entry {
 function toolText(of: GearFact): string | undefined {
   if (!of.ability) return undefined
   const uses = (of.utilize ?? []).map(({ use, dc }) => `${use} (DC ${dc})`).join(', ')
-  const crafts = of.crafts ? ` Makes: ${of.crafts.join(', ')}.` : ''
+  const crafts = of.crafts ? `\nMakes: ${of.crafts.join(', ')}.` : ''
   return `${ABILITY_NAMES[of.ability]}: ${uses}.${crafts}`
 }
 
 function vehicleText(of: GearFact): string | undefined {
-  if (of.carryingCapacityLb) return `Carries ${of.carryingCapacityLb} lb.`
+  if (of.carryingCapacityLb) return `Carries ${amount(of.carryingCapacityLb)} lb.`
   if (!of.speedMph) return undefined
+  const travels = [
+    `${of.speedMph} mph`,
+    `crew ${of.crew}`,
+    of.passengers && `${of.passengers} passengers`,
+    of.cargoTons && `cargo ${of.cargoTons} t`,
+  ]
   const threshold = of.damageThreshold ? `, damage threshold ${of.damageThreshold}` : ''
-  return `${of.speedMph} mph, crew ${of.crew}, ${of.passengers} passengers, ${of.cargoTons} tons of cargo. AC ${of.ac}, HP ${of.hp}${threshold}.`
+  return `${capital(travels.filter(Boolean).join(', '))}. AC ${of.ac}, HP ${of.hp}${threshold}.`
 }
 
 function thing(of: GearFact): Entry[] {

@@ -5,13 +5,14 @@ import type { Entry } from './entry.ts'
 import type { Facts } from './facts.ts'
 import { EPIC_BOONS, FIGHTING_STYLES, INVOCATION, METAMAGIC, ORDINARY_FEATS } from './feats.ts'
 import { growing } from './pools.ts'
+import { keyOf } from './words.ts'
 
 const SOURCE = { list: 'feats', sourceColumn: 'source' }
 
 /** An option is asked for while fewer are on the sheet than the new level allows. */
 function option(name: string, at: string, kind: string): Entry {
   return {
-    key: name.replace(/\W/g, ''),
+    key: keyOf(name),
     kind: 'feat',
     name,
     list: 'options',

@@ -1,7 +1,7 @@
 // Magic items, each rarity of one item as an entry of its own.
 import { type Entry, entry } from './entry.ts'
 import type { ArmorFact, Facts, MagicItemFact, MagicVariant } from './facts.ts'
-import { capital, keyOf } from './words.ts'
+import { amount, capital, keyOf } from './words.ts'
 
 const GROUPS: Record<string, string> = {
   armor: 'Magic armor',
@@ -64,16 +64,16 @@ function variantText(of: MagicItemFact, one: MagicVariant): string {
   throw new Error(`${of.name}: nothing tells what ${one.name} does`)
 }
 
-/** Kinds of an item that differ in a detail only, in one sentence: "Gray: Weasel, Giant Rat". */
+/** Kinds of an item that differ in a detail only, a line for each: "Gray: Weasel, Giant Rat." */
 function kindsText(variants: readonly MagicVariant[]): string {
   const told = variants.map(({ name, ...details }) => {
     if (Array.isArray(details.creatures1d8))
       return `${name} (1d8): ${details.creatures1d8.join(', ')}`
     if (details.capacityLb) return `${name}: ${details.capacityLb} lb, ${details.flySpeedFeet} ft`
-    if (details.days) return `${name}: ${details.days} days, ${details.costGp} GP`
+    if (details.days) return `${name}: ${details.days} days, ${amount(Number(details.costGp))} GP`
     return `${name}: ${details.summons ?? details.casts}`
   })
-  return `${told.join('. ')}.`
+  return told.map((one) => `${one}.`).join('\n')
 }
 
 function armorColumns(of: MagicItemFact, armor: readonly ArmorFact[]): Record<string, unknown> {
@@ -116,7 +116,7 @@ function description(of: MagicItemFact, text: string): string {
     of.type === 'weapon' && 'Give your weapon its magic with + Tag.',
   ]
     .filter(Boolean)
-    .join(' ')
+    .join('\n')
 }
 
 function item(of: MagicItemFact, armor: readonly ArmorFact[]): Entry {
@@ -160,7 +160,7 @@ export function magicItems(facts: Facts): Entry[] {
   return facts.magicItems.flatMap((of) => {
     if (!of.variants) return [item(of, facts.armor)]
     if (of.variants.some((one) => !one.rarity)) {
-      return [item({ ...of, summary: `${of.summary} ${kindsText(of.variants)}` }, facts.armor)]
+      return [item({ ...of, summary: `${of.summary}\n${kindsText(of.variants)}` }, facts.armor)]
     }
     return of.variants
       .filter((one) => !SOLD_ANYWHERE.includes(variantName(of, one)))

@@ -29,12 +29,13 @@ import { spellList } from './lists/spellList.ts'
 import { weaponList } from './lists/weaponList.ts'
 import { magicItems } from './magicItems.ts'
 import { resources } from './pools.ts'
-import { powers } from './powers.ts'
+import { powers, withDice } from './powers.ts'
 import { riders } from './riders.ts'
 import { actions, rules } from './rules.ts'
 import { lineages, species, speciesAndLineageTraits } from './species.ts'
 import { spells } from './spells.ts'
 import { languages, tools } from './training.ts'
+import { typeset } from './typeset.ts'
 import { weapons } from './weapons.ts'
 import { weaponTags } from './weaponTags.ts'
 import { keyOf } from './words.ts'
@@ -61,8 +62,8 @@ function catalogs(facts: Facts): Record<string, Entry[]> {
     species: species(facts),
     lineages: lineages(facts),
     backgrounds: backgrounds(facts),
-    features: features(facts),
-    traits: [...speciesAndLineageTraits(facts), ...backgroundTraits(facts)],
+    features: withDice(features(facts)),
+    traits: withDice([...speciesAndLineageTraits(facts), ...backgroundTraits(facts)]),
     feats: feats(facts),
     classOptions: classOptions(facts),
     spells: spells(facts),
@@ -107,7 +108,7 @@ function featureSets(): Entry[] {
 }
 
 export function pack(facts: Facts): Record<string, unknown> {
-  const named = catalogs(facts)
+  const named = typeset(catalogs(facts))
   const costs = [...(named.features ?? []), ...(named.traits ?? [])].map((of) =>
     String(of.actionType),
   )

@@ -5,6 +5,8 @@ interface Power {
   name: string
   /** The class or species it belongs to. */
   owner: string
+  /** The feature it is a part of, when that has another name. */
+  feature?: string
   description: string
   healing?: string
   damage?: string
@@ -47,6 +49,7 @@ const POWERS: Record<string, Power> = {
   divineSpark: {
     name: 'Divine Spark',
     owner: 'Cleric',
+    feature: 'Channel Divinity',
     description:
       'Action, 30 ft, one Channel Divinity: heal somebody, or burn them with radiant or necrotic light.',
     healing: '1d8',
@@ -154,8 +157,21 @@ const POWERS: Record<string, Power> = {
   },
 }
 
+/** Features with dice of their own say where those are found. */
+export function withDice(features: readonly Entry[]): Entry[] {
+  const owned = (owner: unknown, name: unknown) => `${owner} ${name}`.toLowerCase()
+  const rolling = new Set(
+    Object.values(POWERS).map(({ owner, name, feature = name }) => owned(owner, feature)),
+  )
+  return features.map((of) =>
+    rolling.has(owned(of.class ?? of.species, of.name))
+      ? { ...of, description: `${of.description} Add its dice from the Features tab.` }
+      : of,
+  )
+}
+
 export function powers(): Entry[] {
-  return Object.entries(POWERS).map(([key, { steps, owner, ...power }]) => {
+  return Object.entries(POWERS).map(([key, { steps, owner, feature: _, ...power }]) => {
     const [first, second, third] = steps ?? []
     return entry({ key, group: owner, ...power, first, second, third })
   })

@@ -15,13 +15,43 @@ const NUMBERS: Record<string, Record<string, unknown>> = {
   goliath: { ancestryUses: true, giftLevel: 5, carryTimes: 2 },
   human: { human: true },
   orc: { orc: true, giftLevel: 1 },
-  tiefling: { lineageSpells: true },
+  tiefling: { lineageSpells: true, cantrips: 1 },
+}
+
+/** What a lineage brings from the start, and how many of its gifts are cantrips. */
+const GIFTS: Record<string, { text: string; cantrips: number }> = {
+  Drow: { text: 'See 120 ft in the dark, and know Dancing Lights.', cantrips: 1 },
+  'High Elf': {
+    text: 'Know Prestidigitation, or after a Long Rest another Wizard cantrip in its place.',
+    cantrips: 1,
+  },
+  'Wood Elf': { text: 'Speed 35 ft, and know Druidcraft.', cantrips: 1 },
+  'Forest Gnome': {
+    text: 'Know Minor Illusion. Cast Speak with Animals without a slot, as often a day as your proficiency bonus.',
+    cantrips: 1,
+  },
+  'Rock Gnome': {
+    text: 'Know Mending and Prestidigitation. Build up to three Tiny clockwork devices (AC 5, 1 HP, 8 hours), each with one effect of Prestidigitation.',
+    cantrips: 2,
+  },
+  Abyssal: { text: 'Know Poison Spray.', cantrips: 1 },
+  Chthonic: { text: 'Know Chill Touch.', cantrips: 1 },
+  Infernal: { text: 'Know Fire Bolt.', cantrips: 1 },
+}
+
+/** What the line of a lineage is called, where its bare name would say little. */
+const GIFT_NAMES: Record<string, string> = {
+  dragonborn: 'ancestry',
+  elf: 'lineage',
+  gnome: 'lineage',
+  tiefling: 'legacy',
 }
 
 /** Traits that say only that there are lineages, or what a number of the sheet says already. */
 const TOLD_ELSEWHERE = [
   'Darkvision',
   'Draconic Ancestry',
+  'Damage Resistance',
   'Elven Lineage',
   'Gnomish Lineage',
   'Giant Ancestry',
@@ -48,7 +78,7 @@ function lineageKey(of: SpeciesFact, lineage: LineageFact): string {
 }
 
 function lineageName(of: SpeciesFact, lineage: LineageFact): string {
-  if (lineage.name.includes(of.name)) return lineage.name
+  if (of.key === 'elf' || lineage.name.includes(of.name)) return lineage.name
   const kind = lineage.damageType ?? lineage.resistance
   return kind ? `${lineage.name} ${of.name}` : `${of.name} (${lineage.name})`
 }
@@ -59,7 +89,7 @@ function lineageText(lineage: LineageFact): string {
   return [
     damageType && `Breathes ${damageType} and resists it.`,
     resistance && `Resists ${resistance}.`,
-    level1 && `${level1}.`,
+    GIFTS[lineage.name]?.text ?? (level1 && `${level1}.`),
     level3Spell &&
       level5Spell &&
       `${level3Spell} from level 3 and ${level5Spell} from level 5, each free once per Long Rest.`,
@@ -75,13 +105,14 @@ function lineageEntry(of: SpeciesFact, lineage: LineageFact): Entry {
   return entry({
     key: lineageKey(of, lineage),
     name: lineageName(of, lineage),
-    description: `${SPECIES_BLURBS[of.key]} ${lineageText(lineage)}`,
+    description: `${SPECIES_BLURBS[of.key]} ${lineageText(lineage)}`.trim(),
     speed: Math.max(speed, of.speed),
     moreSpeed: speed - of.speed || undefined,
     sight: darkvision || of.darkvision || undefined,
     darkvision: darkvision || undefined,
     vision: darkvision ? { darkvision } : undefined,
     resistances: resisted ? [capital(resisted)] : undefined,
+    cantrips: GIFTS[lineage.name]?.cantrips,
     defaults: { fields: { species: of.key } },
   })
 }
@@ -113,12 +144,11 @@ function speciesTraits(of: SpeciesFact): Entry[] {
 }
 
 function lineageTrait(of: SpeciesFact, lineage: LineageFact): Entry {
-  const text = lineageText(lineage)
-  const line = featureLine(text, NOTES[of.key]?.[lineage.name])
-  const boon = of.key === 'goliath' || /proficiency-bonus times/.test(text)
+  const line = featureLine(lineageText(lineage), NOTES[of.key]?.[lineage.name])
+  const boon = of.key === 'goliath' || lineage.name === 'Forest Gnome'
   return entry({
     key: keyOf(`lineage ${of.key} ${lineage.name}`),
-    name: lineage.name,
+    name: [lineage.name, GIFT_NAMES[of.key]].filter(Boolean).join(' '),
     group: of.name,
     species: of.key,
     lineage: lineageKey(of, lineage),

@@ -1,6 +1,7 @@
 // The spells as the character's list takes them.
 import { type Entry, entry } from './entry.ts'
 import type { CreatureAction, Facts, SpellFact, SummonFact } from './facts.ts'
+import { HIGHER } from './notes/higher.ts'
 import { spellRolls } from './spellRolls.ts'
 import { capital, keyOf } from './words.ts'
 
@@ -38,22 +39,32 @@ function components(of: SpellFact): string {
   return of.components.join(', ') + (costly ? ` (${of.material}${used})` : '')
 }
 
-/** What the die of a spell decides. */
-const TABLES: Record<string, string> = {
-  confusion:
-    '1: it runs in a random direction. 2 to 6: it does nothing. 7 or 8: it attacks somebody in reach at random. 9 or 10: it does as it likes.',
-  'prismatic-spray':
-    '1: fire. 2: acid. 3: lightning. 4: poison. 5: cold. 6: Restrained, and stone after three failed Constitution saves. 7: Blinded, and gone to another plane after a failed Wisdom save. 8: two rays.',
+/** What the die of a spell decides, line by line. */
+const TABLES: Record<string, readonly string[]> = {
+  confusion: [
+    '1: it runs in a random direction.',
+    '2 to 6: it does nothing.',
+    '7 or 8: it attacks somebody in reach at random.',
+    '9 or 10: it does as it likes.',
+  ],
+  'prismatic-spray': [
+    '1: fire. 2: acid. 3: lightning. 4: poison. 5: cold.',
+    '6: Restrained, and stone after three failed Constitution saves.',
+    '7: Blinded, and gone to another plane after a failed Wisdom save.',
+    '8: two rays.',
+  ],
 }
 
 function description(of: SpellFact): string {
   const trigger = of.castingTrigger && `When ${of.castingTrigger}.`
   const twice = of.key.endsWith('-smite') && 'On a critical hit roll the damage twice.'
-  return [trigger, of.summary, TABLES[of.key], twice].filter(Boolean).join(' ')
+  const told = [trigger, of.summary, twice].filter(Boolean).join(' ')
+  return [told, ...(TABLES[of.key] ?? [])].join('\n')
 }
 
 function higher(of: SpellFact): string | undefined {
-  if (!of.scaling) return undefined
+  const told = HIGHER[of.key]
+  if (told || !of.scaling) return told
   return `${capital(of.scaling.replace('per slot level', `per slot level above ${of.level}`))}.`
 }
 
@@ -81,7 +92,6 @@ export function spells(facts: Facts): Entry[] {
       name: of.name,
       group: levelName(of.level),
       spellLevel: of.level,
-      state: of.level === 0 && 'Always',
       school: capital(of.school),
       classes: of.classes.map(capital).join(', '),
       castingTime: castingTime(of),

@@ -39,6 +39,18 @@ function masteries(facts: Facts): Entry[] {
   }))
 }
 
+/** A monk's die takes the place of the weapon's own. */
+function martialArts(facts: Facts): Entry[] {
+  const monk = facts.classes.find((of) => of.key === 'monk')
+  const dice = new Set(monk?.levels.map((row) => String(row.martialArts)))
+  return [...dice].map((die) => ({
+    key: keyOf(`martial arts ${die}`),
+    group: 'Monk',
+    name: `Martial Arts ${die.replace(/^1/, '')}`,
+    set: { damage: die },
+  }))
+}
+
 function plain(): Entry[] {
   const bonuses = [1, 2, 3].map((bonus) => ({
     key: `magic${bonus}`,
@@ -81,5 +93,5 @@ export function weaponTags(facts: Facts): Entry[] {
       (of.type === 'weapon' && !of.variants) ||
       (of.type === 'staff' && (of.attackAndDamageBonus || of.extraDamage)),
   )
-  return [...masteries(facts), ...plain(), ...named.map(magicWeapon)]
+  return [...masteries(facts), ...martialArts(facts), ...plain(), ...named.map(magicWeapon)]
 }

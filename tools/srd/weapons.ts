@@ -31,7 +31,7 @@ function rules(of: WeaponFact, facts: Facts): string {
     .map((name) => facts.weaponProperties.find((known) => known.key === name.replace(' ', '-')))
     .filter((known) => known !== undefined)
     .map((known) => `${known.name}: ${known.summary}`)
-  return [...told, of.notes].filter(Boolean).join(' ')
+  return [...told, of.notes].filter(Boolean).join('\n')
 }
 
 function weapon(of: WeaponFact, facts: Facts): Entry {
@@ -55,7 +55,8 @@ function weapon(of: WeaponFact, facts: Facts): Entry {
     ammo: of.ammunition && 20,
     weight: of.weightLb,
     description: rules(of, facts),
-    tags: [of.mastery],
+    // Off until somebody who has learned it ticks it.
+    tags: [{ ref: of.mastery, on: false }],
     fx: of.ammunition && SHOTS[of.ammunition],
   })
 }
@@ -78,7 +79,7 @@ const UNARMED: Entry[] = [
     damageType: 'Bludgeoning',
     monkWeapon: true,
     description:
-      "A monk's fists and feet. Change the damage dice as you grow: 1d8 at level 5, 1d10 at level 11, 1d12 at level 17.",
+      "A monk's fists and feet. From level 5 add the tag of your Martial Arts die, here and to your monk weapons.",
   },
 ]
 

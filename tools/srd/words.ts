@@ -36,8 +36,13 @@ export function abilityName(text: string): string {
   return isAbility(text) ? ABILITY_NAMES[text] : capital(text)
 }
 
+/** 1,320: thousands stand apart. */
+export function amount(number: number): string {
+  return number.toLocaleString('en')
+}
+
 export function price(cost: Cost | undefined): string | undefined {
-  return cost && `${cost.amount.toLocaleString('en')} ${cost.unit.toUpperCase()}`
+  return cost && `${amount(cost.amount)} ${cost.unit.toUpperCase()}`
 }
 
 /** "Strength", "Strength and Dexterity", "Strength, Dexterity and Wisdom". */

@@ -23,6 +23,7 @@ export function featList(): Entry {
       has('defense'),
       has('twoWeapons', 'twoWeaponFighting'),
       has('greatWeapons', 'greatWeaponFighting'),
+      { name: 'initiations', combine: 'count', ref: 'magicInitiate' },
     ],
     summary: [{ column: 'source' }],
     picker: ['prerequisite'],
@@ -30,8 +31,14 @@ export function featList(): Entry {
   }
 }
 
-/** Invocations that the sheet's switches for the next attack read. */
-const INVOCATIONS_THAT_HIT = ['agonizingBlast', 'lifedrinker', 'pactOfTheBlade', 'eldritchSmite']
+/** Invocations that the sheet's switches and numbers read. */
+const INVOCATIONS_THAT_COUNT = [
+  'agonizingBlast',
+  'lifedrinker',
+  'pactOfTheBlade',
+  'pactOfTheTome',
+  'eldritchSmite',
+]
 
 export function optionList(): Entry {
   return {
@@ -49,9 +56,9 @@ export function optionList(): Entry {
     provides: [
       { name: 'invocations', combine: 'count', where: { kind: INVOCATION } },
       { name: 'metamagic', combine: 'count', where: { kind: METAMAGIC } },
-      ...INVOCATIONS_THAT_HIT.map((key) => has(key)),
+      ...INVOCATIONS_THAT_COUNT.map((key) => has(key)),
     ],
-    summary: [{ column: 'points', suffix: ' points', skip: 0 }],
+    summary: [{ column: 'points', prefix: 'Sorcery Points: ', skip: 0 }],
     picker: ['prerequisite'],
     filters: ['kind'],
     detail: ['description'],

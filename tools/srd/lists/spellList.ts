@@ -14,8 +14,9 @@ import {
   tick,
 } from './columns.ts'
 
-/** Always-ready spells (cantrips, domain spells) don't count against what may be prepared. */
-export const READY = ['Prepared', 'Always']
+const PREPARED = 'Prepared'
+/** Spells that are always ready, from a species or a subclass, don't count against what a class may know. */
+export const READY = [PREPARED, 'Always']
 export const NOT_READY = 'Not prepared'
 
 const SCHOOLS = [
@@ -95,7 +96,7 @@ function rolls(): Entry[] {
     },
     {
       key: 'save',
-      name: 'Save, damage',
+      name: 'Target saves',
       formula: '0',
       ...HARM,
       save: 'save',
@@ -123,6 +124,10 @@ function rolls(): Entry[] {
   ]
 }
 
+function counted(name: string, levels: readonly number[]): Record<string, unknown> {
+  return { name, combine: 'count', when: 'state', is: PREPARED, where: { spellLevel: levels } }
+}
+
 export function spellList(): Entry {
   const levels = Array.from({ length: 10 }, (_, level) => [String(level), levelName(level)])
   return {
@@ -135,8 +140,8 @@ export function spellList(): Entry {
     rolls: rolls(),
     provides: [
       { name: 'all', combine: 'count' },
-      { name: 'cantrips', combine: 'count', where: { spellLevel: 0 } },
-      { name: 'prepared', combine: 'count', when: 'state', is: 'Prepared' },
+      counted('cantrips', [0]),
+      counted('prepared', [1, 2, 3, 4, 5, 6, 7, 8, 9]),
       { name: 'hex', combine: 'any', ref: 'hex' },
       { name: 'huntersMark', combine: 'any', ref: 'huntersMark' },
       { name: 'divineFavor', combine: 'any', ref: 'divineFavor' },

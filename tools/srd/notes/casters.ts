@@ -1,8 +1,9 @@
 // Notes on the features of the classes that live by their spells.
-import { ACTION, BONUS, type Notes } from './note.ts'
+import { ACTION, BONUS, EXPERTISE, type Notes } from './note.ts'
 
 export const CASTERS: Notes = {
   bard: {
+    Expertise: { text: `${EXPERTISE} Two more at level 9.` },
     'Bardic Inspiration': {
       pool: 'bardicInspiration',
       text: 'Give your die to somebody within 60 ft for an hour. They may add it to one d20 that failed.',
@@ -13,7 +14,7 @@ export const CASTERS: Notes = {
   },
   cleric: {
     'Divine Order': {
-      text: 'Protector: Martial weapons and Heavy armor. Or Thaumaturge: one more cantrip, and your Wisdom modifier on Arcana and Religion.',
+      text: 'Protector: Martial weapons and Heavy armor. Or Thaumaturge: one more cantrip, which you set to Always, and your Wisdom modifier on Arcana and Religion.',
     },
     'Channel Divinity': {
       cost: ACTION,
@@ -33,7 +34,7 @@ export const CASTERS: Notes = {
   },
   druid: {
     'Primal Order': {
-      text: 'Magician: one more cantrip, and your Wisdom modifier on Arcana and Nature. Or Warden: Martial weapons and Medium armor.',
+      text: 'Magician: one more cantrip, which you set to Always, and your Wisdom modifier on Arcana and Nature. Or Warden: Martial weapons and Medium armor.',
     },
     'Wild Shape': {
       pool: 'wildShapes',
@@ -80,6 +81,9 @@ export const CASTERS: Notes = {
     },
   },
   wizard: {
+    Scholar: {
+      text: 'Expertise in Arcana, History, Investigation, Medicine, Nature or Religion, if you are good at it already.',
+    },
     'Arcane Recovery': {
       cost: 'Short Rest',
       pool: 'arcaneRecovery',

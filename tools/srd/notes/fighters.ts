@@ -1,14 +1,14 @@
 // Notes on the features of the classes that fight with weapons.
-import { ACTION, BONUS, FREE, type Notes, WITH_ATTACK, WITH_HIT } from './note.ts'
+import { ACTION, BONUS, EXPERTISE, FREE, type Notes, WITH_ATTACK, WITH_HIT } from './note.ts'
 
 const MASTERIES =
-  'Use the mastery of some kinds of weapon: how many stands above. You may swap one after a Long Rest.'
+  'Tick the mastery of as many kinds of weapon as stands above. You may swap one after a Long Rest.'
 
 export const FIGHTERS: Notes = {
   barbarian: {
     Rage: {
       pool: 'rages',
-      text: 'Resist bludgeoning, piercing and slashing; Advantage on Strength checks and saves; more damage with Strength. Lasts until the end of your next turn and goes on while you attack, force a save or spend a Bonus Action on it, up to 10 minutes. No spells, no Heavy armor.',
+      text: 'Put Raging on yourself: you resist bludgeoning, piercing and slashing, and have Advantage on Strength checks and saves. It goes on while you attack, force a save or spend a Bonus Action on it each turn, up to 10 minutes. No spells, no Heavy armor.',
     },
     'Weapon Mastery': { text: MASTERIES },
     'Danger Sense': { text: 'Advantage on Dexterity saves unless you are Incapacitated.' },
@@ -85,12 +85,13 @@ export const FIGHTERS: Notes = {
     },
   },
   paladin: {
+    'Weapon Mastery': { text: MASTERIES },
     'Lay On Hands': {
       pool: 'layOnHands',
       text: 'Touch somebody and give back hit points from your pool. 5 points end Poisoned.',
     },
     'Fighting Style': {
-      text: 'Choose a Fighting Style under Feats, or learn two Cleric cantrips instead.',
+      text: 'Choose a Fighting Style under Feats, or learn two Cleric cantrips instead and set them to Always.',
     },
     "Paladin's Smite": {
       cost: BONUS,
@@ -116,8 +117,10 @@ export const FIGHTERS: Notes = {
     },
   },
   ranger: {
+    Expertise: { text: EXPERTISE },
+    'Weapon Mastery': { text: MASTERIES },
     'Fighting Style': {
-      text: 'Choose a Fighting Style under Feats, or learn two Druid cantrips instead.',
+      text: 'Choose a Fighting Style under Feats, or learn two Druid cantrips instead and set them to Always.',
     },
     'Favored Enemy': {
       cost: BONUS,
@@ -131,6 +134,8 @@ export const FIGHTERS: Notes = {
     "Nature's Veil": { pool: 'naturesVeil', text: 'Be Invisible until the end of your next turn.' },
   },
   rogue: {
+    Expertise: { text: `${EXPERTISE} Two more at level 6.` },
+    'Weapon Mastery': { text: MASTERIES },
     'Sneak Attack': {
       cost: WITH_HIT,
       text: 'Once a turn, with a Finesse or ranged weapon: more damage if you have Advantage, or if an ally stands within 5 ft of the target and you have no Disadvantage.',

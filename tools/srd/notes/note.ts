@@ -11,6 +11,10 @@ export interface Note {
 /** Notes by feature name, for each class, subclass or species. */
 export type Notes = Record<string, Record<string, Note>>
 
+/** Told by every class that has it. */
+export const EXPERTISE =
+  'Expertise in two skills you are good at: press the mark beside them on the Checks tab.'
+
 export const ACTION = 'Action'
 export const BONUS = 'Bonus Action'
 export const REACTION = 'Reaction'

@@ -20,6 +20,10 @@ export const SPECIES: Notes = {
     "Frost's Chill": { cost: WITH_HIT },
     "Hill's Tumble": { cost: WITH_HIT },
   },
+  human: {
+    Skillful: { text: 'One more skill: choose it on the Checks tab.' },
+    Versatile: { text: 'An Origin feat of your choice: add it under Feats.' },
+  },
   halfling: { Luck: { cost: FREE, text: 'Roll a 1 on any d20 again.' } },
   orc: {
     'Adrenaline Rush': {

@@ -59,6 +59,11 @@ export const SUBCLASSES: Notes = {
       text: 'Colossus Slayer: once a turn 1d8 more damage to a target that is already hurt. Or Horde Breaker: once a turn one more attack on a second creature next to the first.',
     },
   },
+  'draconic-sorcery': {
+    'Draconic Resilience': {
+      text: 'A hit point more each level, and Armor Class 10 + Dexterity + Charisma without armor. Switch it on among your active magic, and the sheet counts it.',
+    },
+  },
   'fiend-patron': {
     "Dark One's Own Luck": { cost: FREE },
     'Hurl Through Hell': { cost: WITH_HIT },
