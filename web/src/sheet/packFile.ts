@@ -72,6 +72,9 @@ export interface SectionLayout extends Record<string, unknown> {
   of?: SectionLayout[]
   /** Shows only some rows of a list. */
   only?: unknown
+  /** For a catalog, in place of its list's `picker` and `filters`. */
+  preview?: string[]
+  filters?: PackListFile['filters']
 }
 
 export interface SheetTab {

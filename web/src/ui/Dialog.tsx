@@ -9,11 +9,14 @@ import './Dialog.css'
 export function Dialog({
   title,
   closeLabel = 'Close',
+  actions,
   onClose,
   children,
 }: {
   title: string
   closeLabel?: string
+  /** What can be done with it, before the close button. */
+  actions?: ReactNode
   onClose: () => void
   children: ReactNode
 }) {
@@ -40,6 +43,7 @@ export function Dialog({
     >
       <header>
         <h2 className="name">{title}</h2>
+        {actions}
         <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>
           ✕
         </Button>

@@ -20,12 +20,12 @@ const items = [
   entry('Burning Hands', 'Level 1', { school: 'Evocation', damageType: 'Fire', classes: '—' }),
   entry('Ring of Ice', 'Level 1', { rarity: 'Rare' }),
 ]
-const index = indexCatalog(items, {
-  preview: ['school', 'damageType'],
-  filters: ['school', 'damageType', { key: 'classes', name: 'Class', split: ',' }],
-  columns,
-  variants: { prop: 'rarity' },
-})
+const index = indexCatalog(
+  items,
+  { key: 'spells', columns, variants: { prop: 'rarity' } },
+  ['school', 'damageType'],
+  ['school', 'damageType', { key: 'classes', name: 'Class', split: ',' }],
+)
 const found = (search: Partial<Search>) =>
   searchCatalog(index, { query: '', chosen: {}, variants: false, ...search }).map((group) => [
     group.name,

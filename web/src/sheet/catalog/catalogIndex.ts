@@ -28,13 +28,6 @@ export interface CatalogIndex {
   variants: number
 }
 
-export interface CatalogLayout {
-  preview: readonly string[]
-  filters: NonNullable<PackListFile['filters']>
-  columns: readonly PackColumn[]
-  variants: PackListFile['variants']
-}
-
 export interface Search {
   query: string
   /** By the key of the filter; nothing chosen is the empty text. */
@@ -47,18 +40,23 @@ const UNGROUPED = 'Other'
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && value !== false && value !== 0
 
-export function indexCatalog(items: readonly PackEntry[], layout: CatalogLayout): CatalogIndex {
-  const filters = layout.filters.map((filter) =>
+export function indexCatalog(
+  items: readonly PackEntry[],
+  { columns, variants }: PackListFile,
+  preview: readonly string[],
+  wantedFilters: PackListFile['filters'] = [],
+): CatalogIndex {
+  const filters = wantedFilters.map((filter) =>
     typeof filter === 'string' ? { key: filter } : filter,
   )
   const found = items.map((entry): Found => {
     const name = entry.name || entry.key
-    const facts = layout.preview.map((key) => entry[key]).filter(isSet)
+    const facts = preview.map((key) => entry[key]).filter(isSet)
     return {
       entry,
       name,
       facts: facts.join(' · '),
-      isVariant: layout.variants !== undefined && isSet(entry[layout.variants.prop]),
+      isVariant: variants !== undefined && isSet(entry[variants.prop]),
       searched: [name, ...facts].join(' ').toLowerCase(),
       filed: new Map(filters.map(({ key, split }) => [key, valuesOf(entry[key], split)])),
     }
@@ -67,7 +65,7 @@ export function indexCatalog(items: readonly PackEntry[], layout: CatalogLayout)
     groups: groupsOf(found),
     filters: filters
       .map(({ key, name }) => {
-        const column = layout.columns.find((each) => each.key === key)
+        const column = columns.find((each) => each.key === key)
         const label = name ?? column?.name ?? key
         return { key, name: label, options: optionsOf(key, column, found) }
       })

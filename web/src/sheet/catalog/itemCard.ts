@@ -37,9 +37,8 @@ export function itemFacts(
     }))
 }
 
-/** The first text needs no heading; each later one stands under the name of its column. */
 export function longTexts(
-  { columns, detail = [] }: PackListFile,
+  { columns, detail = ['description'] }: PackListFile,
   values: Values,
 ): { name: string; text: string }[] {
   return detail

@@ -1,6 +1,5 @@
 // A sheet comes with the answer to a save. Until then it still has the rows that were removed, while the stored
 // list is shorter already: the place of a row in one is not its place in the other.
-import { keepSame } from './keepSame.ts'
 
 /** What rows and tags have in common: the key of the catalog entry that they are made from. */
 export interface Referring {
@@ -32,17 +31,14 @@ export function pairUp<Shown extends Referring, Stored extends Referring>(
 const refOf = ({ ref }: Referring) => ref ?? null
 
 export interface Followed<Shown> {
-  /** The newest sheet that was taken over. */
+  /** The newest one that was taken over. */
   sheet: readonly Shown[]
-  /** The same, with the very objects of the sheet before it where nothing in them changed. */
-  shown: readonly Shown[]
   removed: readonly number[]
   removedBefore: readonly number[]
 }
 
 export const startFollowing = <Shown>(sheet: readonly Shown[]): Followed<Shown> => ({
   sheet,
-  shown: sheet,
   removed: [],
   removedBefore: [],
 })
@@ -54,13 +50,8 @@ export function follow<Shown extends Referring>(
   stored: readonly Referring[],
 ): Followed<Shown> {
   if (sheet === now.sheet) return now
-  if (!pairUp(sheet, stored, []) && pairUp(now.shown, stored, now.removed)) return now
-  return {
-    sheet,
-    shown: keepSame(now.shown, sheet),
-    removed: [],
-    removedBefore: [...now.removedBefore, ...now.removed],
-  }
+  if (!pairUp(sheet, stored, []) && pairUp(now.sheet, stored, now.removed)) return now
+  return { sheet, removed: [], removedBefore: [...now.removedBefore, ...now.removed] }
 }
 
 /** Where a row stood before anything was removed: what it is known by while others go. */

@@ -64,3 +64,16 @@ function groupsOf<Row>(list: PackListFile, { type, options = [] }: PackColumn) {
   for (const [value, name] of named) groups.set(value, { name, rows: [] })
   return groups
 }
+
+/** All that a section does with a list's rows before it shows them. */
+export function arrangeRows<Row extends { values: Values }>(
+  rows: readonly Row[],
+  list: PackListFile,
+  only: unknown,
+  groupBy: PackColumn | undefined,
+): RowGroup<Row>[] {
+  const wanted = rows.filter(({ values }) => isWanted(only, values))
+  const sorted = sortRows(wanted, list.sortBy)
+  if (groupBy) return groupRows(list, groupBy, sorted)
+  return sorted.length > 0 ? [{ name: '', rows: [...sorted] }] : []
+}

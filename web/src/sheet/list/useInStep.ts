@@ -1,6 +1,5 @@
-import { useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { firstPlace, follow, type Pair, pairUp, type Referring, startFollowing } from './inStep.ts'
-import { keepSame } from './keepSame.ts'
 
 export interface InStep<Shown, Stored> {
   rows: readonly (Pair<Shown, Stored> & {
@@ -15,27 +14,27 @@ export interface InStep<Shown, Stored> {
 
 /** What the sheet shows of a list, each row with the stored one behind it. */
 export function useInStep<Shown extends Referring, Stored extends Referring>(
-  sheet: readonly Shown[],
-  storedNow: readonly Stored[],
+  newest: readonly Shown[],
+  stored: readonly Stored[],
 ): InStep<Shown, Stored> {
-  const [before, setBefore] = useState(storedNow)
-  const stored = keepSame(before, storedNow)
-  if (stored !== before) setBefore(stored)
-
-  const [followed, setFollowed] = useState(() => startFollowing(sheet))
-  const now = follow(followed, sheet, stored)
+  const [followed, setFollowed] = useState(() => startFollowing(newest))
+  const now = follow(followed, newest, stored)
   if (now !== followed) setFollowed(now)
 
-  return useMemo(() => {
-    const { shown, removed, removedBefore } = now
-    const pairs = pairUp(shown, stored, removed)
+  const { sheet, removed, removedBefore } = now
+  const paired = useMemo(() => {
+    const pairs = pairUp(sheet, stored, removed)
+    const rows = pairs ?? sheet.map((shown, place) => ({ shown, stored: undefined, place }))
     const gone = [...removedBefore, ...removed]
-    const rows = pairs ?? shown.map((row, place) => ({ shown: row, stored: undefined, place }))
     return {
       rows: rows.map((row) => ({ ...row, id: firstPlace(row.place, gone) })),
       held: !pairs,
-      onRemoved: (place) =>
-        setFollowed((latest) => ({ ...latest, removed: [...latest.removed, place] })),
     }
-  }, [now, stored])
+  }, [sheet, stored, removed, removedBefore])
+  const onRemoved = useCallback(
+    (place: number) =>
+      setFollowed((latest) => ({ ...latest, removed: [...latest.removed, place] })),
+    [],
+  )
+  return { ...paired, onRemoved }
 }

@@ -1,0 +1,10 @@
+import { Button } from '../../ui/Button.tsx'
+import type { Sharing } from './useShare.ts'
+
+export function ShareButton({ state, onShare }: Pick<Sharing, 'state'> & { onShare: () => void }) {
+  return (
+    <Button size="small" disabled={state === 'waiting'} onClick={onShare}>
+      {state === 'done' ? '✓ In the chat' : '💬 Share to chat'}
+    </Button>
+  )
+}

@@ -1,0 +1,23 @@
+import { useCallback, useMemo } from 'react'
+import { addEntry, isFull } from '../list/rows.ts'
+import type { PackEntry, PackListFile } from '../packFile.ts'
+import type { SheetContext } from '../types.ts'
+
+const NO_ITEMS: readonly PackEntry[] = []
+
+/** What a list's catalog has, and how an entry of it becomes the character's. */
+export function useCatalog(
+  { pack, character, update }: Pick<SheetContext, 'pack' | 'character' | 'update'>,
+  list: PackListFile,
+) {
+  const rows = character.lists[list.key]
+  return {
+    items: pack.catalogs?.[list.catalog ?? ''] ?? NO_ITEMS,
+    owned: useMemo(() => new Set(rows?.map(({ ref }) => ref)), [rows]),
+    full: isFull(list, rows),
+    pick: useCallback(
+      (entry: PackEntry) => update((next) => addEntry(next, list, entry)),
+      [update, list],
+    ),
+  }
+}

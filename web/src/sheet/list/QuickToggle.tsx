@@ -1,0 +1,45 @@
+import type { PackColumn } from '../packFile.ts'
+
+/** The one value of a row that is changed most: whether a spell is prepared, where a thing is kept. */
+export function QuickToggle({
+  column: { key, name = key, type, options = [] },
+  value,
+  rowName,
+  onChange,
+}: {
+  column: PackColumn
+  value: unknown
+  rowName: string
+  onChange: (value: unknown) => void
+}) {
+  const named = { 'aria-label': `${name}: ${rowName}`, title: name }
+  if (type === 'boolean') {
+    return (
+      <input
+        {...named}
+        className="list-tick"
+        type="checkbox"
+        checked={value === true}
+        onChange={({ target }) => onChange(target.checked)}
+      />
+    )
+  }
+  const choices: readonly unknown[] = options
+  const place = choices.indexOf(value)
+  return (
+    <select
+      {...named}
+      className="list-toggle"
+      data-choice={place}
+      value={place}
+      onChange={({ target }) => onChange(options[Number(target.value)])}
+    >
+      {place < 0 && <option value={-1} hidden disabled />}
+      {options.map((option, at) => (
+        <option key={option} value={at}>
+          {option}
+        </option>
+      ))}
+    </select>
+  )
+}

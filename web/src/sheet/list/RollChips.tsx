@@ -1,0 +1,41 @@
+import type { SheetRow, SheetRowRoll } from '../../../../engine/types.ts'
+import { Button } from '../../ui/Button.tsx'
+import type { PackListFile } from '../packFile.ts'
+
+/** The rolls that a row is good for as it is held right now. */
+export function RollChips({
+  list,
+  row: { rolls, values },
+  disabled,
+  onRoll,
+}: {
+  list: PackListFile
+  row: SheetRow
+  disabled: boolean
+  onRoll: (roll: string) => void
+}) {
+  const layout = ({ key }: SheetRowRoll) => list.rolls?.find((each) => each.key === key)
+  const isShown = (roll: SheetRowRoll) => {
+    const rule = layout(roll)?.showWhen
+    return roll.notation !== null && (!rule || rule.is.includes(values[rule.column] ?? false))
+  }
+  return rolls.filter(isShown).map((roll) => {
+    const suffix = values[layout(roll)?.suffix ?? '']
+    return (
+      <Button
+        key={roll.key}
+        className="roll-chip"
+        size="small"
+        title={`Roll ${roll.name}`}
+        disabled={disabled}
+        onClick={() => onRoll(roll.key)}
+      >
+        <small>{roll.name}</small>
+        <span>
+          <b>{roll.notation}</b>
+          {suffix ? ` ${String(suffix).toLowerCase()}` : null}
+        </span>
+      </Button>
+    )
+  })
+}

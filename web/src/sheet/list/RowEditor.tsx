@@ -1,0 +1,50 @@
+import type { SheetRow } from '../../../../engine/types.ts'
+import { Button } from '../../ui/Button.tsx'
+import { Field } from '../../ui/Field.tsx'
+import { CardProse } from '../catalog/CardProse.tsx'
+import { longTexts } from '../catalog/itemCard.ts'
+import type { PackFile, PackListFile } from '../packFile.ts'
+import { ColumnEditor } from './ColumnEditor.tsx'
+import './RowEditor.css'
+
+/** An open row: what the rules say of it, and every value to change. */
+export function RowEditor({
+  pack,
+  list,
+  row: { values },
+  onChange,
+  onRemove,
+}: {
+  pack: PackFile
+  list: PackListFile
+  row: SheetRow
+  onChange: (column: string, value: unknown) => void
+  onRemove: () => void
+}) {
+  const { key, name = key, detail, columns } = list
+  return (
+    <div className="row-editor">
+      {detail && <CardProse prose={longTexts(list, values)} />}
+      <details open={!detail}>
+        <summary>Edit this {name.toLowerCase().replace(/s$/, '')}</summary>
+        <div className="row-editor-fields">
+          {columns.map((column) => (
+            <div key={column.key} data-type={column.type} data-long={column.long}>
+              <Field label={column.name ?? column.key}>
+                <ColumnEditor
+                  column={column}
+                  pack={pack}
+                  value={values[column.key]}
+                  onChange={(value) => onChange(column.key, value)}
+                />
+              </Field>
+            </div>
+          ))}
+        </div>
+        <Button look="danger" size="small" onClick={onRemove}>
+          Remove
+        </Button>
+      </details>
+    </div>
+  )
+}

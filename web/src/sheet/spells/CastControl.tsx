@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import type { SheetRow } from '../../../../engine/types.ts'
+import { Button } from '../../ui/Button.tsx'
+import type { PackListFile } from '../packFile.ts'
+import type { SheetContext } from '../types.ts'
+import { CastMenu } from './CastMenu.tsx'
+import type { Slots } from './slots.ts'
+import './CastControl.css'
+
+/** Casts a spell with a slot of its level or a higher one. The server spends the slot. */
+export function CastControl({
+  list,
+  row: { index, values },
+  slots,
+  disabled,
+  act,
+}: {
+  list: PackListFile
+  row: SheetRow
+  slots: readonly Slots[]
+  disabled: boolean
+  act: SheetContext['act']
+}) {
+  const [open, setOpen] = useState<Element | null>(null)
+  const [note, setNote] = useState('')
+  const level = Number(values[list.casting?.levelColumn ?? '']) || 0
+  if (level <= 0) return null
+  const choices = slots.filter((slot) => slot.level >= level)
+  if (choices.length === 0) {
+    return <p className="cast-note">No spell slots of level {level} or higher.</p>
+  }
+
+  async function cast(slot: Slots) {
+    setOpen(null)
+    const how = slot.pact ? { pact: true } : { level: slot.level, pact: false }
+    const answer = await act('cast', { list: list.key, row: index, ...how })
+    setNote(
+      answer.ok
+        ? `Cast at level ${answer.level} — its dice roll at that level.`
+        : String(answer.error ?? ''),
+    )
+  }
+
+  const isLeft = choices.some(({ left }) => left > 0)
+  return (
+    <>
+      <Button
+        className="cast"
+        size="small"
+        disabled={disabled || !isLeft}
+        aria-haspopup="dialog"
+        aria-expanded={open !== null}
+        onClick={({ currentTarget }) => setOpen(currentTarget)}
+      >
+        {isLeft ? 'Cast…' : 'No slots left'}
+      </Button>
+      {open && (
+        <CastMenu
+          spell={String(values.name ?? '')}
+          level={level}
+          choices={choices}
+          under={open}
+          onCast={cast}
+          onClose={() => setOpen(null)}
+        />
+      )}
+      {note && <output className="cast-note">{note}</output>}
+    </>
+  )
+}

@@ -1,0 +1,80 @@
+import { useMemo, useState } from 'react'
+import type { SheetRow, StoredRow, StoredTag } from '../../../../engine/types.ts'
+import { Button } from '../../ui/Button.tsx'
+import { useInStep } from '../list/useInStep.ts'
+import type { PackFile, PackListFile } from '../packFile.ts'
+import { storedTags } from './storedTags.ts'
+import { TagLine } from './TagLine.tsx'
+import { TagPicker } from './TagPicker.tsx'
+import './RowTags.css'
+
+const USUAL_MAX_TAGS = 12
+
+/** What a thing has beside its own numbers: a sword's +1, a spear that can be thrown. */
+export function RowTags({
+  pack,
+  list,
+  tags: { catalog, max, bonusTargets },
+  row,
+  stored,
+  setTags,
+}: {
+  pack: PackFile
+  list: PackListFile
+  tags: NonNullable<PackListFile['tags']>
+  row: SheetRow
+  stored: StoredRow | undefined
+  setTags: (tags: readonly StoredTag[]) => void
+}) {
+  const own = useMemo(
+    () => storedTags(pack, catalog, stored, row.tags),
+    [pack, catalog, stored, row.tags],
+  )
+  const { rows, held, onRemoved } = useInStep(row.tags, own)
+  /** Ids of tags. */
+  const [editing, setEditing] = useState<number | null>(null)
+  const [unfolded, setUnfolded] = useState<number | null>(null)
+  const [picking, setPicking] = useState(false)
+  const flip = (id: number) => (open: number | null) => (open === id ? null : id)
+  return (
+    <fieldset className="row-tags" disabled={held}>
+      {rows.map(({ id, shown, place }) => (
+        <TagLine
+          key={id}
+          tag={shown}
+          stored={own[place]}
+          list={list}
+          targets={bonusTargets}
+          isEditing={editing === id}
+          isUnfolded={unfolded === id}
+          onEdit={() => setEditing(flip(id))}
+          onUnfold={() => setUnfolded(flip(id))}
+          onChange={(tag) => setTags(own.with(place, tag))}
+          onRemove={() => {
+            onRemoved(place)
+            setTags(own.toSpliced(place, 1))
+          }}
+        />
+      ))}
+      {picking ? (
+        <TagPicker
+          entries={pack.catalogs?.[catalog] ?? []}
+          onPick={(tag) => {
+            setTags([...own, tag])
+            setPicking(false)
+          }}
+          onCancel={() => setPicking(false)}
+        />
+      ) : (
+        <Button
+          look="quiet"
+          size="small"
+          disabled={rows.length >= (max || USUAL_MAX_TAGS)}
+          onClick={() => setPicking(true)}
+        >
+          + Tag
+        </Button>
+      )}
+    </fieldset>
+  )
+}

@@ -1,0 +1,89 @@
+import type { SheetTag, StoredTag } from '../../../../engine/types.ts'
+import type { PackListFile } from '../packFile.ts'
+import { switchDice, switchTag } from './storedTags.ts'
+import { TagEditor } from './TagEditor.tsx'
+import { tagEffectText } from './tagText.ts'
+
+/** One tag of a row: what it does in words, and what it is. */
+export function TagLine({
+  tag,
+  stored = {},
+  list,
+  targets,
+  isEditing,
+  isUnfolded,
+  onEdit,
+  onUnfold,
+  onChange,
+  onRemove,
+}: {
+  tag: SheetTag
+  stored: StoredTag | undefined
+  list: PackListFile
+  targets: readonly string[] | undefined
+  isEditing: boolean
+  isUnfolded: boolean
+  onEdit: () => void
+  onUnfold: () => void
+  onChange: (tag: StoredTag) => void
+  onRemove: () => void
+}) {
+  const { name, note, dice, diceWhen, group, description } = tag
+  const effect = tagEffectText(tag, list)
+  return (
+    <div className="row-tag" data-off={!tag.on || undefined}>
+      <div className="row-tag-head">
+        <input
+          type="checkbox"
+          aria-label={`${name} is in effect`}
+          title="In effect"
+          checked={tag.on}
+          onChange={({ target }) => onChange(switchTag(stored, target.checked))}
+        />
+        <b>{name}</b>
+        {note && <span>{note}</span>}
+        {effect && <span className="row-tag-effect">{effect}</span>}
+        {dice && diceWhen && (
+          <label title="Add these dice to damage rolls right now">
+            <input
+              type="checkbox"
+              checked={tag.diceOn}
+              onChange={({ target }) => onChange(switchDice(stored, target.checked))}
+            />
+            {diceWhen}
+          </label>
+        )}
+        <small>{group}</small>
+        <button
+          type="button"
+          className="row-tag-edit"
+          aria-label={`Edit ${name}`}
+          aria-expanded={isEditing}
+          onClick={onEdit}
+        >
+          ✎
+        </button>
+      </div>
+      {description && (
+        <button
+          type="button"
+          className="row-tag-text"
+          aria-expanded={isUnfolded}
+          title={isUnfolded ? undefined : 'Show all'}
+          onClick={onUnfold}
+        >
+          {description}
+        </button>
+      )}
+      {isEditing && (
+        <TagEditor
+          tag={tag}
+          targets={targets}
+          onChange={(changes) => onChange({ ...stored, ...changes })}
+          onRemove={onRemove}
+          onDone={onEdit}
+        />
+      )}
+    </div>
+  )
+}
