@@ -7,8 +7,10 @@ export interface Player {
   socket: Socket
   token: string
   reply: JoinReply
-  /** Every frame, in order. */
+  /** Every event, in order. */
   heard: { event: string; payload: unknown }[]
+  /** All that came over the wire, answers too, as it was written. */
+  frames: string[]
   ask(event: string, payload?: unknown): Promise<Record<string, unknown>>
   say(event: string, payload?: unknown): void
   /** The lines of the log that reached this connection. */
@@ -29,12 +31,14 @@ export function connect(url: string): Socket {
 export async function tryJoin(
   url: string,
   wanted: Record<string, unknown>,
-): Promise<{ socket: Socket; answer: JoinAnswer; heard: Player['heard'] }> {
+): Promise<{ socket: Socket; answer: JoinAnswer } & Pick<Player, 'heard' | 'frames'>> {
   const socket = connect(url)
   const heard: Player['heard'] = []
+  const frames: string[] = []
+  socket.io.engine.on('data', (frame) => frames.push(String(frame)))
   socket.onAny((event: string, payload: unknown) => heard.push({ event, payload }))
   const answer: JoinAnswer = await socket.timeout(5000).emitWithAck('join', wanted)
-  return { socket, answer, heard }
+  return { socket, answer, heard, frames }
 }
 
 export async function sitDown(
@@ -43,7 +47,7 @@ export async function sitDown(
   wanted: Record<string, unknown> = {},
 ): Promise<Player> {
   const token = typeof wanted.token === 'string' ? wanted.token : newToken()
-  const { socket, answer, heard } = await tryJoin(url, {
+  const { socket, answer, heard, frames } = await tryJoin(url, {
     name,
     roomId: 'table-1',
     color: '#4f8fe0',
@@ -58,6 +62,7 @@ export async function sitDown(
     token,
     reply: answer,
     heard,
+    frames,
     ask: (event, payload = {}) => socket.timeout(5000).emitWithAck(event, payload),
     say: (event, payload = {}) => void socket.emit(event, payload),
     lines,
