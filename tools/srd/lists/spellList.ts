@@ -187,6 +187,7 @@ export function spellList(): Entry {
       'healUpcast',
       'other',
       'otherNote',
+      'summons',
     ],
     detail: ['description', 'higher', 'summons'],
   }
