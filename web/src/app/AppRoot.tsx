@@ -1,9 +1,12 @@
 // Keeps who the player is, and shows the screen that fits: the gate, the table, or why they are not at it.
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { travelTime } from '../effects/travelTime.ts'
 import { Gate, type SitDown } from '../gate/Gate.tsx'
+import { playAttackSound } from '../sound/playAttackSound.ts'
 import { type Profile, readProfile, saveProfile } from '../stored/profile.ts'
 import { rememberGame } from '../stored/recentGames.ts'
 import { seatToken } from '../stored/seatToken.ts'
+import { onEffect } from '../table/effects.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
 import { relayCodeFromPath } from '../table/relay.ts'
 import { TableScreen } from '../table/TableScreen.tsx'
@@ -13,8 +16,11 @@ import { NoticeCard } from './NoticeCard.tsx'
 
 const STAFF_ENDED = 'This session was ended by Quorvell staff'
 
-// One connection a page, whatever React mounts twice.
+// One connection a page, whatever React mounts twice; and every attack is heard once.
 const table: TableHandle = createTable({ seatToken })
+onEffect(({ kind, variant, from, to }) => {
+  playAttackSound(kind, { variant, travel: travelTime(kind, from, to) })
+})
 
 export function AppRoot() {
   const [profile, setProfile] = useState(readProfile)
@@ -60,13 +66,14 @@ export function AppRoot() {
   }
   const leave = useCallback(() => {
     change({ ...profileNow.current, autoJoin: false })
-    clearGameUrl()
     table.leave()
   }, [change])
   const changeColor = useCallback(
     async (wanted: string) => {
-      const answer = await table.setColor(wanted)
-      if (!('error' in answer)) change({ ...profileNow.current, color: wanted })
+      // Away from the table there is nobody to ask; the next join brings the colour along.
+      const atTable = table.state().status === 'online'
+      if (atTable && 'error' in (await table.setColor(wanted))) return
+      change({ ...profileNow.current, color: wanted })
     },
     [change],
   )

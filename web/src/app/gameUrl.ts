@@ -1,4 +1,8 @@
 // A game has an address of its own, /game/<id>; a relayed one keeps the address with its code.
+
+/** The part of a page's address that says what it wants. */
+export type Address = Pick<Location, 'pathname' | 'search'>
+
 const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
 
 function asGameId(text: string | null | undefined): string | null {
@@ -15,7 +19,7 @@ export function gameIdFromPath(path = window.location.pathname): string | null {
   }
 }
 
-export function gameIdFromUrl({ pathname, search } = window.location): string | null {
+export function gameIdFromUrl({ pathname, search }: Address = window.location): string | null {
   return gameIdFromPath(pathname) ?? asGameId(new URLSearchParams(search).get('game'))
 }
 

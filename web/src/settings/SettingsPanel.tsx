@@ -1,7 +1,13 @@
-import { seatColours } from '../stored/profile.ts'
-import { Button } from '../ui/Button.tsx'
+// What this browser looks and sounds like. Nothing here changes anybody else's table.
+import { fpsCaps, useSettings } from '../stored/settings.ts'
+import { CheckBox } from '../ui/CheckBox.tsx'
+import { ColourSwatches } from '../ui/ColourSwatches.tsx'
+import { Field } from '../ui/Field.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
+import { EffectTests, SoundTests } from './EffectTests.tsx'
+import { SoundSettings } from './SoundSettings.tsx'
 import { ThemeToggle } from './ThemeToggle.tsx'
+import './SettingsPanel.css'
 
 export function SettingsPanel({
   color,
@@ -12,6 +18,8 @@ export function SettingsPanel({
   onColor: (color: string) => void
   onClose: () => void
 }) {
+  const { settings, updateSettings } = useSettings()
+  const { effects, intensity, fps, muted, sfx } = settings
   return (
     <SidePanel
       label="Settings"
@@ -19,17 +27,60 @@ export function SettingsPanel({
       closeLabel="Close settings"
       onClose={onClose}
     >
-      <ThemeToggle />
-      {seatColours.map((each) => (
-        <Button
-          key={each}
-          size="icon"
-          style={{ background: each }}
-          aria-label={`Colour ${each}`}
-          aria-pressed={each === color}
-          onClick={() => onColor(each)}
-        />
-      ))}
+      <div className="settings">
+        <section>
+          <h3 className="label">Look</h3>
+          <div className="settings-row">
+            Theme <ThemeToggle />
+          </div>
+          <ColourSwatches chosen={color} onChoose={onColor} />
+          <small>How your name and token show up to everyone else at the table.</small>
+        </section>
+        <section>
+          <h3 className="label">Sound</h3>
+          <SoundSettings settings={settings} onChange={updateSettings} />
+          <SoundTests disabled={muted || !sfx || !effects} />
+        </section>
+        <section>
+          <h3 className="label">Animations</h3>
+          <CheckBox
+            label="Attack and spell effects"
+            note="Arrows, swings, fireballs and magic missiles on the map. Only what you can see."
+            checked={effects}
+            onChange={(on) => updateSettings({ effects: on })}
+          />
+          <Field label="Intensity" hint="Light means fewer sparks and shorter trails.">
+            <select
+              className="input"
+              value={intensity}
+              disabled={!effects}
+              onChange={({ target }) =>
+                updateSettings({ intensity: target.value === 'light' ? 'light' : 'full' })
+              }
+            >
+              <option value="full">Full</option>
+              <option value="light">Light</option>
+            </select>
+          </Field>
+          <Field
+            label="Frame rate cap"
+            hint="As fast as your screen, or a cap to save a laptop’s battery."
+          >
+            <select
+              className="input"
+              value={fps}
+              onChange={({ target }) => updateSettings({ fps: Number(target.value) })}
+            >
+              {fpsCaps.map((cap) => (
+                <option key={cap} value={cap}>
+                  {cap === 0 ? 'Uncapped' : `${cap} fps`}
+                </option>
+              ))}
+            </select>
+          </Field>
+          <EffectTests disabled={!effects} />
+        </section>
+      </div>
     </SidePanel>
   )
 }

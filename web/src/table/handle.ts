@@ -238,6 +238,12 @@ export function createTable({ seatToken }: TableOptions): TableHandle {
       if (socket?.connected) socket.emit('leave')
       close()
     },
+    async setColor(color) {
+      const answer = await ask('seat:color', { color })
+      // Every reconnection joins anew, and must not bring the old colour back.
+      if (profile && !('error' in answer)) profile = { ...profile, color }
+      return answer
+    },
     showHistory: () => set(change.historyShown(state())),
     chooseTarget: (targetId) => set({ targetId }),
 

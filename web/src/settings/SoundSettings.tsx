@@ -1,0 +1,81 @@
+import type { Settings } from '../stored/settings.ts'
+import { CheckBox } from '../ui/CheckBox.tsx'
+import { Field } from '../ui/Field.tsx'
+import { Slider } from '../ui/Slider.tsx'
+
+const CONSENT: Record<Settings['audioConsent'], { name: string; hint: string }> = {
+  ask: {
+    name: 'Ask me',
+    hint: 'You’ll be asked the first time the table plays something.',
+  },
+  granted: {
+    name: 'Allowed',
+    hint: 'You said yes -- music the GM plays is allowed to make a sound on this screen.',
+  },
+  denied: {
+    name: 'Off',
+    hint: 'You said not now. The table can still play music; this screen will just stay quiet.',
+  },
+}
+const CHOICES: Settings['audioConsent'][] = ['ask', 'granted', 'denied']
+
+export function SoundSettings({
+  settings: { audioConsent, muted, volume, sfxVolume, musicVolume, sfx },
+  onChange,
+}: {
+  settings: Settings
+  onChange: (change: Partial<Settings>) => void
+}) {
+  return (
+    <>
+      <Field label="Table music" hint={CONSENT[audioConsent].hint}>
+        <select
+          className="input"
+          value={audioConsent}
+          onChange={({ target }) =>
+            onChange({ audioConsent: CHOICES.find((choice) => choice === target.value) ?? 'ask' })
+          }
+        >
+          {CHOICES.map((choice) => (
+            <option key={choice} value={choice}>
+              {CONSENT[choice].name}
+            </option>
+          ))}
+        </select>
+      </Field>
+      <CheckBox
+        label="Mute everything"
+        note="Effects and music, for this screen only."
+        checked={muted}
+        onChange={(on) => onChange({ muted: on })}
+      />
+      <Slider
+        label="Master volume"
+        hint="Everything you hear from the table."
+        value={volume}
+        disabled={muted}
+        onChange={(level) => onChange({ volume: level })}
+      />
+      <Slider
+        label="Effects"
+        hint="Swings, arrows, spells landing."
+        value={sfxVolume}
+        disabled={muted}
+        onChange={(level) => onChange({ sfxVolume: level })}
+      />
+      <Slider
+        label="Music"
+        hint="What the GM is playing, on top of their table volume."
+        value={musicVolume}
+        disabled={muted}
+        onChange={(level) => onChange({ musicVolume: level })}
+      />
+      <CheckBox
+        label="Effect sounds"
+        note="The whoosh with the swing, the boom with the fireball. Made by the app, not recordings."
+        checked={sfx}
+        onChange={(on) => onChange({ sfx: on })}
+      />
+    </>
+  )
+}

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { adoptSeatCode, seatToken } from './seatToken.ts'
+
+const page = { pathname: '/' }
+
+beforeEach(() => {
+  const kept = new Map<string, string>()
+  page.pathname = '/'
+  vi.stubGlobal('window', { location: page })
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+  })
+  return () => vi.unstubAllGlobals()
+})
+
+test('a seat is found again with the same code, at every table of this server', () => {
+  const code = seatToken('salt')
+  expect(code).toMatch(/^[A-Za-z0-9_-]{32}$/)
+  expect(seatToken('duel')).toBe(code)
+})
+
+test('no host of a relayed game learns the code of a seat elsewhere', () => {
+  const own = seatToken('salt')
+  page.pathname = '/g/K7PQ2M'
+  const codes = [own, seatToken('salt'), seatToken('duel')]
+  page.pathname = '/g/ABCDEF'
+  codes.push(seatToken('salt'))
+  expect(new Set(codes).size).toBe(4)
+})
+
+test('a pasted code opens its seat at the relayed table it was pasted for, and nowhere else', () => {
+  const own = seatToken('salt')
+  page.pathname = '/g/K7PQ2M'
+  expect(adoptSeatCode(' a-code-of-16-sig\n', 'salt')).toBe(true)
+  expect(seatToken('salt')).toBe('a-code-of-16-sig')
+  page.pathname = '/'
+  expect(seatToken('salt')).toBe(own)
+})
