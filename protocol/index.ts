@@ -1,4 +1,5 @@
 export * from './basics.ts'
+export * from './card.ts'
 export * from './encounter.ts'
 export * from './events.ts'
 export * from './log.ts'

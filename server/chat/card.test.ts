@@ -1,46 +1,36 @@
 import { expect, test } from 'vitest'
-import type { Pack } from '../../engine/types.ts'
+import type { CardList } from '../../protocol/index.ts'
 import { play } from '../encounter/fixtures/play.ts'
-import { buildShare, cardLayouts, cardOf, PLAIN_LAYOUT } from './card.ts'
+import { buildShare, cardLists, cardOf } from './card.ts'
 
-const COLUMNS: Pick<Pack['lists'][number], 'columns'> = {
-  columns: ['name', 'damage', 'school', 'finesse', 'count', 'description', 'higher'].map((key) => ({
-    at: 0,
-    key,
-    name: key.toUpperCase(),
-    type: 'text',
-    min: null,
-    max: null,
-    options: null,
-    long: false,
-    replaces: null,
-    default: key === 'school' ? 'Abjuration' : '',
-  })),
+const BOOK: CardList = {
+  columns: [
+    { key: 'damage', name: 'Damage', default: '1d4' },
+    { key: 'school' },
+    { key: 'finesse', name: 'Finesse' },
+    { key: 'count', name: 'Count' },
+    { key: 'kept', name: 'Kept' },
+    { key: 'description', name: 'About it' },
+  ],
+  cardSkip: ['kept'],
 }
 
-test('a card leaves out what says nothing: empty columns, and what every such thing has', () => {
-  const values = {
-    damage: '1d4',
-    school: 'Abjuration',
-    finesse: true,
-    count: 0,
-    description: 'Sharp.',
-  }
-  const layout = { ...PLAIN_LAYOUT, defaults: new Map([['damage', '1d4']]) }
-  expect(cardOf(COLUMNS, values, layout)).toEqual({
+test('a card leaves out what says nothing, and what every such thing has', () => {
+  const values = { damage: '1d4', school: 'Fog', finesse: true, count: 0, kept: 'in a box' }
+  expect(cardOf(BOOK, { ...values, description: 'Sharp.' })).toEqual({
     title: 'Item',
     facts: [
-      { name: 'SCHOOL', value: 'Abjuration' },
-      { name: 'FINESSE', value: 'Yes' },
+      { name: 'school', value: 'Fog' },
+      { name: 'Finesse', value: 'Yes' },
     ],
-    prose: [{ name: 'DESCRIPTION', text: 'Sharp.' }],
+    prose: [{ name: 'About it', text: 'Sharp.' }],
   })
 })
 
 test('long prose is cut with a sign that it goes on, and what follows is left out', () => {
   const values = { name: 'Book', description: 'x'.repeat(2500), higher: 'More.' }
-  const { prose } = cardOf(COLUMNS, values, { ...PLAIN_LAYOUT, detail: ['description', 'higher'] })
-  expect(prose).toEqual([{ name: 'DESCRIPTION', text: `${'x'.repeat(2000)}…` }])
+  const { prose } = cardOf({ ...BOOK, detail: ['description', 'higher'] }, values)
+  expect(prose).toEqual([{ name: 'About it', text: `${'x'.repeat(2000)}…` }])
 })
 
 test('a card is made of the seat’s own sheet and of the game’s book, and of nothing a page says', () => {
@@ -48,9 +38,9 @@ test('a card is made of the seat’s own sheet and of the game’s book, and of 
   const lists = { weapons: [{ ref: 'longsword', damage: '2d8' }] }
   const character = build(sit('Ann'), { fields: { class: 'wizard', level: 2 } }, lists)
   const sheet = core.resolveCharacter(pack, character)
-  const layouts = cardLayouts(core.packText(pack))
+  const books = cardLists(core.packText(pack))
   const share = (ref: Record<string, unknown>, of: typeof sheet | null = sheet) =>
-    buildShare(pack, of, ref, (key) => layouts.get(key) ?? PLAIN_LAYOUT)
+    buildShare(pack, of, ref, books)
 
   expect(share({ kind: 'row', list: 'weapons', index: '0', title: 'Excalibur' })).toMatchObject({
     card: {
@@ -64,6 +54,7 @@ test('a card is made of the seat’s own sheet and of the game’s book, and of 
   })
   expect(share({ kind: 'catalog', list: 'spells', name: 'Cure Wounds' })).toMatchObject({
     card: {
+      facts: [{ name: 'School', value: 'Abjuration' }, {}, {}, {}, {}, {}],
       index: null,
       name: 'Cure Wounds',
       prose: [{}, { name: 'With a higher slot or level' }],

@@ -1,47 +1,24 @@
 // What a seat shares into the log: an item, a spell, a feature or an entry of the book. The page only names
 // it; the card is made of what the server holds, so that it always matches the sheet it came from.
-import type { Pack, PackList, Sheet } from '../../engine/types.ts'
-import { type Answer, type Card, refuse } from '../../protocol/index.ts'
+import type { Pack, Sheet } from '../../engine/types.ts'
+import {
+  type Answer,
+  type Card,
+  type CardList,
+  itemFacts,
+  longTexts,
+  refuse,
+} from '../../protocol/index.ts'
 import { isRecord, list, number, record, text, type Untrusted } from '../input/read.ts'
 
-/** Columns that say how a row is kept rather than what it is. */
-const PLUMBING: ReadonlySet<string> = new Set([
-  'name',
-  'state',
-  'prepared',
-  'active',
-  'quantity',
-  'ref',
-  'index',
-  'art',
-  'image',
-  'description',
-  'higher',
-])
 const MAX_FACTS = 12
 const MAX_PROSE = 2000
-
-type CardText = Pick<Card, 'title' | 'facts' | 'prose'>
-
-/** What a pack's file says of a list's cards; the compiled pack doesn't keep it. */
-export interface CardLayout {
-  cardSkip: string[]
-  detail: string[]
-  /** Of the columns that name a default. The compiled ones all have one: a menu's first choice, say. */
-  defaults: Map<string, unknown>
-}
-
-export const PLAIN_LAYOUT: CardLayout = {
-  cardSkip: [],
-  detail: ['description'],
-  defaults: new Map(),
-}
 
 export function buildShare(
   pack: Pack,
   sheet: Sheet | null,
   ref: Untrusted,
-  layoutOf: (listKey: string) => CardLayout,
+  lists: ReadonlyMap<string, CardList>,
 ): Answer<{ card: Card }> {
   if (ref.kind === 'feature') return featureCard(sheet, ref)
   if (ref.kind !== 'row' && ref.kind !== 'catalog') return refuse('Share what?')
@@ -66,7 +43,7 @@ export function buildShare(
       listName: from.name.slice(0, 60),
       index: ref.kind === 'row' ? index : null,
       name: ref.kind === 'catalog' ? text(shared.name, 120) : null,
-      ...cardOf(from, shared, layoutOf(from.key)),
+      ...cardOf(lists.get(from.key) ?? from, shared),
     },
   }
 }
@@ -94,34 +71,20 @@ function featureCard(sheet: Sheet | null, ref: Untrusted): Answer<{ card: Card }
   }
 }
 
-const saysNothing = (value: unknown) =>
-  value === undefined ||
-  value === null ||
-  value === '' ||
-  value === '—' ||
-  value === 0 ||
-  value === false
-
-/** The same choice of columns that the sheet's own item card makes. */
 export function cardOf(
-  from: Pick<PackList, 'columns'>,
+  from: CardList,
   values: Record<string, unknown>,
-  { cardSkip, detail, defaults }: CardLayout,
-): CardText {
-  const isDefault = (key: string) => defaults.has(key) && defaults.get(key) === values[key]
-  const facts = from.columns
-    .filter(({ key }) => !PLUMBING.has(key) && !cardSkip.includes(key))
-    .filter(({ key }) => !saysNothing(values[key]) && !isDefault(key))
-    .slice(0, MAX_FACTS)
-    .map(({ key, name }) => ({
+): Pick<Card, 'title' | 'facts' | 'prose'> {
+  const facts = itemFacts(from, values).slice(0, MAX_FACTS)
+  const prose = longTexts(from, values)
+  return {
+    title: text(values.name, 120) || 'Item',
+    facts: facts.map(({ name, value }) => ({
       name: name.slice(0, 60),
-      value: values[key] === true ? 'Yes' : text(values[key], 200),
-    }))
-  const prose = detail.map((key) => ({
-    name: (from.columns.find((column) => column.key === key)?.name ?? '').slice(0, 60),
-    text: text(values[key]),
-  }))
-  return { title: text(values.name, 120) || 'Item', facts, prose: withinBudget(prose) }
+      value: value.slice(0, 200),
+    })),
+    prose: withinBudget(prose.map((each) => ({ ...each, name: each.name.slice(0, 60) }))),
+  }
 }
 
 /** Paragraphs share one length; the one that is cut short says so, and those after it are left out. */
@@ -138,24 +101,26 @@ function withinBudget(paragraphs: Card['prose']): Card['prose'] {
     })
 }
 
-/** Reads what a pack's file says of its cards, by list. */
-export function cardLayouts(packText: string): Map<string, CardLayout> {
+/** The lists as a pack's file has them: the compiled ones don't keep what only cards are drawn from. */
+export function cardLists(packText: string): Map<string, CardList> {
   const raw: unknown = JSON.parse(packText)
-  const strings = (value: unknown) => list(value).filter((key) => typeof key === 'string')
-  const lists = list(record(raw).lists).filter(isRecord)
+  const texts = (value: unknown) => list(value).filter((each) => typeof each === 'string')
   return new Map(
-    lists.map(({ key, cardSkip, detail, columns }) => [
-      text(key),
-      {
-        cardSkip: strings(cardSkip),
-        detail: Array.isArray(detail) ? strings(detail) : PLAIN_LAYOUT.detail,
-        defaults: new Map(
-          list(columns)
+    list(record(raw).lists)
+      .filter(isRecord)
+      .map(({ key, columns, cardSkip, detail }) => [
+        text(key),
+        {
+          columns: list(columns)
             .filter(isRecord)
-            .filter((column) => column.default !== undefined)
-            .map((column) => [text(column.key), column.default]),
-        ),
-      },
-    ]),
+            .map((column) => ({
+              key: text(column.key),
+              name: text(column.name) || text(column.key),
+              default: column.default,
+            })),
+          cardSkip: texts(cardSkip),
+          ...(Array.isArray(detail) && { detail: texts(detail) }),
+        },
+      ]),
   )
 }

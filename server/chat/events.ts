@@ -1,20 +1,20 @@
 // Words, free rolls and shared cards on their way into the table's log. Chat is never filtered: what may be
 // said at a table is the GM's to judge.
 import type { Pack } from '../../engine/types.ts'
-import { refuse } from '../../protocol/index.ts'
+import { type CardList, refuse } from '../../protocol/index.ts'
 import { type Connection, type Here, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { record, text, trimmed } from '../input/read.ts'
 import { muteState, whenPhrase } from '../moderation/lists.ts'
-import { buildShare, type CardLayout, cardLayouts, PLAIN_LAYOUT } from './card.ts'
+import { buildShare, cardLists } from './card.ts'
 
 const MAX_CHAT = 1000
 const MAX_LABEL = 60
 
 type ChatCore = Pick<Core, 'broadcast' | 'guideSaw' | 'packFor' | 'packText' | 'resolveCharacter'>
 
-const layouts = new WeakMap<Pack, Map<string, CardLayout>>()
+const lists = new WeakMap<Pack, ReadonlyMap<string, CardList>>()
 
 export function registerChatEvents(connection: Connection, core: ChatCore): void {
   connection.on('chat', { who: 'seated', limit: 'general' }, (payload, { room, seat }) => {
@@ -60,9 +60,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
       if (!pack) return refuse('This table has no game system loaded.')
       const character = seat.characters[pack.id]
       const sheet = character ? core.resolveCharacter(pack, character) : null
-      const shared = buildShare(pack, sheet, record(payload.ref), (listKey) =>
-        layoutOf(core, pack, listKey),
-      )
+      const shared = buildShare(pack, sheet, record(payload.ref), listsOf(core, pack))
       if (!shared.ok) return shared
       core.broadcast(room, { type: 'link', ...speaker({ seat }), card: shared.card })
       return { ok: true }
@@ -85,8 +83,9 @@ function mutedFor(until: number | null): string {
     : `You are muted until ${when}.`
 }
 
-function layoutOf(core: ChatCore, pack: Pack, listKey: string): CardLayout {
-  const known = layouts.get(pack) ?? cardLayouts(core.packText(pack))
-  layouts.set(pack, known)
-  return known.get(listKey) ?? PLAIN_LAYOUT
+/** Read once for each loaded pack. */
+function listsOf(core: ChatCore, pack: Pack): ReadonlyMap<string, CardList> {
+  const known = lists.get(pack) ?? cardLists(core.packText(pack))
+  lists.set(pack, known)
+  return known
 }
