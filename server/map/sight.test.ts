@@ -9,6 +9,7 @@ const LOOKS = 40
 test('on any map, what is seen is what every wall and every light allow', () => {
   const chance = chanceFrom(5)
   const seen = { yes: 0, no: 0 }
+  const wrong: string[] = []
   for (let map = 0; map < MAPS; map++) {
     const walls = randomWalls(chance, Math.floor(chance() * 30))
     const lights = randomLights(chance, map % 3 === 0 ? 0 : 8)
@@ -27,9 +28,11 @@ test('on any map, what is seen is what every wall and every light allow', () => 
       const wall = look % 4 === 0 ? walls[look % walls.length] : undefined
       const point = wall ? { x: wall.x1, y: wall.y1 } : { x: chance(), y: chance() }
       const plain = plainCanSee(viewer, point, walls, lights)
-      expect(canSee(scenery, eye, { ...point, lit: null }), `map ${map}, look ${look}`).toBe(plain)
+      const fast = canSee(scenery, eye, { ...point, lit: null })
+      if (fast !== plain) wrong.push(`map ${map}, look ${look}: ${fast}`)
       seen[plain ? 'yes' : 'no']++
     }
   }
+  expect(wrong).toEqual([])
   expect(Math.min(seen.yes, seen.no)).toBeGreaterThan(1000)
 })

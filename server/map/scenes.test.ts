@@ -1,0 +1,146 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { ImageRecord } from '../../protocol/index.ts'
+import { emptyRoom, type Room, type Scene } from '../tables/room.ts'
+import { place, sit } from './fixtures/table.ts'
+import {
+  addScene,
+  editScene,
+  ensure,
+  list,
+  MAX_SCENES,
+  removeScene,
+  showScene,
+  surfaceFor,
+} from './scenes.ts'
+import { addStair, sendToken, useStair } from './stairs.ts'
+
+let room: Room
+beforeEach(() => {
+  room = emptyRoom('table')
+})
+
+const picture = (label: string): ImageRecord => ({
+  file: `map-${label}.png`,
+  type: 'image/png',
+  bytes: 1,
+  label,
+  uploadedAt: 0,
+})
+
+function add(label: string): Scene {
+  const added = addScene(room, { label, map: picture(label) })
+  if (!added.ok) throw new Error(added.error)
+  return added.scene
+}
+
+function join(from: Scene, to: Scene, place: { x: number; y: number }): string {
+  showScene(room, from.id)
+  const added = addStair(room, { ...place, toSceneId: to.id })
+  if (!added.ok) throw new Error(added.error)
+  return added.stair.id
+}
+
+const labels = (surface: Pick<Room, 'tokens'>) => surface.tokens.map(({ label }) => label)
+
+test('what lay on a map lies there again when it is put back, also after a restart', () => {
+  room.map = picture('Crypt')
+  place(room, 'Lich', {})
+  const attic = add('Attic')
+  expect(ensure(room)[0]).toMatchObject({ label: 'Crypt', tokens: [{ label: 'Lich' }] })
+  expect(room).toMatchObject({ map: { label: 'Attic' }, tokens: [], sceneId: attic.id })
+  place(room, 'Bat', {})
+  room.lighting = true
+
+  // Read from a file, the table and its entry in the library are two records.
+  const saved: Pick<Room, 'tokens' | 'scenes'> = JSON.parse(
+    JSON.stringify({ tokens: room.tokens, scenes: room.scenes }),
+  )
+  Object.assign(room, saved)
+  place(room, 'Owl', {})
+  room.map = null
+  const [crypt] = ensure(room)
+  showScene(room, crypt?.id ?? '')
+  expect([labels(room), room.lighting]).toEqual([['Lich'], false])
+  showScene(room, attic.id)
+  expect([labels(room), room.lighting, room.map]).toEqual([['Bat', 'Owl'], true, null])
+})
+
+test('a library of an older save gets what it lacks', () => {
+  const older: Room = { ...room, ...JSON.parse('{"scenes":[{"id":"a","label":"Old"}]}') }
+  const gm = sit(older, 'Gia', { isGM: true })
+  expect(list(older, gm)).toEqual([
+    { id: 'a', label: 'Old', showing: true, editing: true, hasImage: false, tokens: 0, stairs: 0 },
+  ])
+  addScene(older, { label: 'New' })
+  showScene(older, 'a')
+  expect(older).toMatchObject({ map: null, walls: [], lights: [], tokens: [], lighting: false })
+})
+
+test('a removed map takes its stairs with it, and the one after it is shown', () => {
+  const [first, second, third] = [add('First'), add('Second'), add('Third')]
+  join(first, second, { x: 0, y: 0 })
+  join(first, third, { x: 0, y: 0 })
+  showScene(room, second.id)
+  expect(removeScene(room, second.id)).toMatchObject({ ok: true, file: 'map-Second.png' })
+  expect(room.map?.label).toBe('Third')
+  expect(first.stairs.map(({ toSceneId }) => toSceneId)).toEqual([third.id])
+  removeScene(room, third.id)
+  expect(room.map?.label).toBe('First')
+  removeScene(room, ensure(room)[0]?.id ?? '')
+  expect(removeScene(room, first.id)).toEqual({
+    error: 'That is the only map. Clear it instead of removing it.',
+  })
+})
+
+test('a full library takes no more', () => {
+  while (ensure(room).length < MAX_SCENES) add('Room')
+  expect(addScene(room, {})).toEqual({
+    error: 'That is 40 maps already. Remove one you have finished with.',
+  })
+})
+
+test('only a GM works on a stored map, until it is shown or gone', () => {
+  const gm = sit(room, 'Gia', { isGM: true })
+  const ann = sit(room, 'Ann', { editingSceneId: 'anything' })
+  const [attic, cellar, hall] = [add('Attic'), add('Cellar'), add('Hall')]
+  expect(editScene(room, gm, attic.id)).toEqual({ ok: true, editing: attic.id })
+  expect([surfaceFor(room, gm), surfaceFor(room, ann)]).toEqual([attic, room])
+  showScene(room, cellar.id, gm)
+  expect(surfaceFor(room, gm)).toBe(attic)
+  showScene(room, attic.id, gm)
+  showScene(room, cellar.id, gm)
+  expect(surfaceFor(room, gm)).toBe(room)
+  editScene(room, gm, hall.id)
+  removeScene(room, hall.id)
+  expect(surfaceFor(room, gm)).toBe(room)
+  editScene(room, gm, attic.id)
+  expect(editScene(room, gm, '')).toEqual({ ok: true, editing: cellar.id })
+})
+
+test('stairs take the party to their other end, around it, and leave the monsters', () => {
+  const [up, down] = [add('Up'), add('Down')]
+  join(down, up, { x: 0.2, y: 0.8 })
+  const stairs = join(up, down, { x: 0.6, y: 0.6 })
+  for (const name of ['Ann', 'Bob', 'Cy']) place(room, name, { seatId: name, elevation: 10 })
+  place(room, 'Goblin', {})
+  expect(useStair(room, stairs)).toMatchObject({ ok: true, scene: { label: 'Down' }, brought: 3 })
+  expect(room.tokens.map(({ x, y }) => [x.toFixed(4), y.toFixed(4)])).toEqual([
+    ['0.2350', '0.8000'],
+    ['0.1825', '0.8303'],
+    ['0.1825', '0.7697'],
+  ])
+  expect(room.tokens[0]).toMatchObject({ id: 'token-Ann', elevation: 10 })
+  expect(labels(up)).toEqual(['Goblin'])
+  showScene(room, up.id)
+  expect(labels(down)).toEqual(['Ann', 'Bob', 'Cy'])
+})
+
+test('one token goes through alone, to the same place where no stairs lead back', () => {
+  const [up, down] = [add('Up'), add('Down')]
+  const stairs = join(up, down, { x: 0.6, y: 0.7 })
+  place(room, 'Ann', { seatId: 'ann' })
+  place(room, 'Bob', { seatId: 'bob' })
+  expect(sendToken(room, 'token-Ann', stairs)).toMatchObject({ ok: true, to: 'Down' })
+  expect([labels(room), labels(down)]).toEqual([['Bob'], ['Ann']])
+  expect(down.tokens[0]).toMatchObject({ x: 0.6, y: 0.7, seatId: 'ann' })
+})
