@@ -85,7 +85,7 @@ function mutedFor(until: number | null): string {
 
 /** Read once for each loaded pack. */
 function listsOf(core: ChatCore, pack: Pack): ReadonlyMap<string, CardList> {
-  const known = lists.get(pack) ?? cardLists(core.packText(pack))
+  const known = lists.get(pack) ?? cardLists(core.packText(pack) || '{}')
   lists.set(pack, known)
   return known
 }

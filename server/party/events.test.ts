@@ -2,7 +2,8 @@ import { Server } from 'socket.io'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TableIo } from '../core.ts'
 import { servePages } from '../encounter/fixtures/pages.ts'
-import { emptyRoom, type Room, type Seat } from '../tables/room.ts'
+import { sit } from '../map/fixtures/table.ts'
+import { emptyRoom, type Room } from '../tables/room.ts'
 import { registerPartyEvents } from './events.ts'
 import { makeParty } from './index.ts'
 
@@ -24,31 +25,13 @@ beforeAll(async () => {
   })
   served = await servePages(io, (connection, as) => {
     registerPartyEvents(connection, { party })
-    if (as !== 'stranger')
-      Object.assign(connection, { room, seat: sit(as === 'gm', connection.id) })
+    if (as === 'stranger') return
+    const { id } = connection
+    Object.assign(connection, { room, seat: sit(room, id, { isGM: as === 'gm', socketId: id }) })
   })
 })
 
 afterAll(() => served.close())
-
-function sit(isGM: boolean, socketId: string): Seat {
-  const seat: Seat = {
-    id: socketId,
-    token: socketId,
-    name: isGM ? 'Gia' : 'Ann',
-    color: '#123456',
-    isGM,
-    coGM: false,
-    joinedAt: 0,
-    characters: {},
-    accountId: null,
-    portrait: null,
-    socketId,
-    tier: 'free',
-  }
-  room.seats.set(seat.token, seat)
-  return seat
-}
 
 /** What a page of that kind is answered when it sends each event with an empty payload. */
 function answers(as: 'stranger' | 'player' | 'gm', events: string[]): Promise<unknown[]> {

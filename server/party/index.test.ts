@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { blankCharacter, loadPack, resolveCharacter } from '../../engine/index.ts'
 import type { Character, Pack } from '../../engine/types.ts'
 import type { Core, Party, TableIo } from '../core.ts'
+import { sit as sitAt } from '../map/fixtures/table.ts'
 import { emptyRoom, type Room, type Seat } from '../tables/room.ts'
 import { makeParty } from './index.ts'
 
@@ -99,23 +100,12 @@ beforeEach(() => {
 })
 
 function sit(name: string, more: Partial<Seat> = {}): Seat {
-  const seat: Seat = {
+  return sitAt(room, name, {
     id: name.toLowerCase(),
-    token: `token-${name}`,
-    name,
-    color: '#123456',
-    isGM: false,
-    coGM: false,
-    joinedAt: 0,
-    characters: { harbour: blankCharacter(harbour, { name: `${name} the Bold` }) },
-    accountId: null,
-    portrait: null,
     socketId: `socket-${name}`,
-    tier: 'free',
+    characters: { harbour: blankCharacter(harbour, { name: `${name} the Bold` }) },
     ...more,
-  }
-  room.seats.set(seat.token, seat)
-  return seat
+  })
 }
 
 function characterOf(seat: Seat): Character {
