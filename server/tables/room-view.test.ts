@@ -122,6 +122,20 @@ test('in the dark, only light and darkvision show anything', () => {
   expect(lights.map(({ id }) => id)).toEqual(['near'])
 })
 
+test('a damaged save still shows every seat its map', () => {
+  const before = tokensOf(bob)
+  const damaged = {
+    grid: {},
+    lights: [{}],
+    walls: [...room.walls, { x1: 0.3, x2: null, y2: 1e300 }, { x1: -1e9, y1: 0, x2: 1e9, y2: 0 }],
+    scenes: [{ id: 'cellar' }],
+    sceneId: 'gone',
+  }
+  Object.assign(room, JSON.parse(JSON.stringify(damaged)))
+  expect(tokensOf(bob)).toEqual(before)
+  expect(tokensOf(gm)).toHaveLength(3)
+})
+
 test('on a full table, players who see the same share one view, and a relay carries every view', () => {
   const full = busyTable(sightedGame, FULL)
   const viewOf = roomViews(core, full)
