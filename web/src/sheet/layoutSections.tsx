@@ -7,7 +7,9 @@ function Nested(props: SectionProps) {
   // The layout is a fixed list: a section is known by its place in it.
   return (props.section.of ?? []).map((section, place) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the place is the identity
-    <div key={place}>{renderSection({ ...props, section })}</div>
+    <div key={place} className="sheet-section">
+      {renderSection({ ...props, section })}
+    </div>
   ))
 }
 

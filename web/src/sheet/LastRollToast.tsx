@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react'
+import type { TableHandle } from '../table/handle.ts'
+import { Tag } from '../ui/Tag.tsx'
+import { type OwnRoll, useOwnRolls } from './useOwnRolls.ts'
+import './LastRollToast.css'
+
+const SHOWN_FOR_MS = 5000
+
+/** The seat's newest roll, for whoever has the sheet over the chat. */
+export function LastRollToast({ table }: { table: TableHandle }) {
+  const [roll, setRoll] = useState<OwnRoll | null>(null)
+  useOwnRolls(table, setRoll)
+  useEffect(() => {
+    if (!roll) return
+    const timer = setTimeout(() => setRoll(null), SHOWN_FOR_MS)
+    return () => clearTimeout(timer)
+  }, [roll])
+  return (
+    <div className="roll-toast" role="status">
+      {roll && <RollText key={roll.id} {...roll} />}
+    </div>
+  )
+}
+
+function RollText({ total, label, why, mode, riders, target, outcome, applied, formula }: OwnRoll) {
+  const reason = why || mode
+  return (
+    <div>
+      <b>{total}</b>
+      <p>
+        {label || 'Roll'} {reason && <Tag>{reason}</Tag>}
+        {riders?.map((name) => (
+          <Tag key={name} look="gold">
+            + {name}
+          </Tag>
+        ))}
+      </p>
+      {target && (
+        <p className="roll-toast-target" data-outcome={outcome}>
+          → {target.name}
+          {outcome && ` · ${outcome === 'crit' ? 'critical hit' : outcome}`}
+          {applied &&
+            ` · ${applied.healed ? `+${applied.amount} HP` : `${applied.amount} damage`} · ${applied.status}`}
+        </p>
+      )}
+      <small>{formula}</small>
+    </div>
+  )
+}

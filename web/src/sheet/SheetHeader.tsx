@@ -1,0 +1,56 @@
+import type { Character } from '../../../engine/types.ts'
+import type { SeatId } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { TextBox } from './fields/TextBox.tsx'
+import { SheetPortrait } from './SheetPortrait.tsx'
+import type { SheetState } from './types.ts'
+import './SheetHeader.css'
+
+const MAX_NAME = 80
+
+/** Whose sheet it is. The name is typed where it stands. */
+export function SheetHeader({
+  table,
+  character,
+  systemName,
+  seatId,
+  update,
+  back,
+}: {
+  table: TableHandle
+  character: Character
+  systemName: string
+  seatId: SeatId | undefined
+  update: SheetState['update']
+  /** Back to everybody's sheets, and whose this is. */
+  back: { onBack: () => void; ownerLabel: string | undefined } | null
+}) {
+  return (
+    <div className="sheet-header">
+      {back && (
+        <p>
+          <Button look="link" onClick={back.onBack}>
+            ← Party
+          </Button>
+          {back.ownerLabel && ` · ${back.ownerLabel}`}
+        </p>
+      )}
+      <SheetPortrait table={table} seatId={seatId} name={character.name} />
+      <div>
+        <TextBox
+          className="name sheet-name"
+          aria-label="Character name"
+          maxLength={MAX_NAME}
+          value={character.name}
+          onChange={(name) =>
+            update((next) => {
+              next.name = name
+            })
+          }
+        />
+        <p>{systemName}</p>
+      </div>
+    </div>
+  )
+}

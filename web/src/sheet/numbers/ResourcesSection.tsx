@@ -1,0 +1,47 @@
+import type { SheetResource } from '../../../../engine/types.ts'
+import { within } from '../fields/wholeNumber.ts'
+import { labelOf } from '../labels.ts'
+import { keysOption, textOption } from '../options.ts'
+import { SectionHeading } from '../SectionHeading.tsx'
+import type { SectionProps } from '../types.ts'
+import { Counter } from './Counter.tsx'
+import { DicePool } from './DicePool.tsx'
+import { VitalityHeart } from './VitalityHeart.tsx'
+import './ResourcesSection.css'
+
+/** Pools that are used up and come back: hit points, spell slots, inspiration. */
+export function ResourcesSection(props: SectionProps) {
+  const { section, sheet } = props
+  const pools = keysOption(section.resources)
+    .map((key) => sheet.resources.find((pool) => pool.key === key))
+    .filter((pool) => pool !== undefined)
+    .filter(({ max }) => section.hideEmpty !== true || max > 0)
+  if (pools.length === 0) return null
+  return (
+    <>
+      <SectionHeading text={textOption(section.name)} />
+      <div className="resources">
+        {pools.map((pool) => (
+          <Pool key={pool.key} pool={pool} {...props} />
+        ))}
+      </div>
+    </>
+  )
+}
+
+function Pool({ pool, pack, sheet, character, update }: SectionProps & { pool: SheetResource }) {
+  const { key, name, max, display } = pool
+  const min = pool.min ?? 0
+  const held = (value: number) => within(value, { min, max })
+  const current = held(character.resources[key]?.value ?? pool.value)
+  const set = (value: number) =>
+    update(({ resources }) => {
+      resources[key] = { value: held(value) }
+    })
+  if (display === 'vitality') {
+    return <VitalityHeart pool={pool} current={current} set={set} scale={sheet.healthScale} />
+  }
+  if (display === 'dice') return <DicePool pool={pool} current={current} set={set} />
+  const label = labelOf(pack, key)
+  return <Counter label={label} name={name} current={current} min={min} max={max} set={set} />
+}

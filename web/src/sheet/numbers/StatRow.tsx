@@ -1,0 +1,61 @@
+import { keysOption, textOption } from '../options.ts'
+import type { SectionProps } from '../types.ts'
+import { Bar } from './Bar.tsx'
+import { rowsOf } from './rowsOf.ts'
+import { type StatTile, statTiles } from './statTiles.ts'
+import './StatRow.css'
+
+/** Values that are worked out, side by side. Some are rolled by pressing them. */
+export function StatRow({ section, pack, sheet, roll }: SectionProps) {
+  const tiles = statTiles(pack, sheet, section)
+  const template = textOption(section.rollWith)
+  const rollable = keysOption(section.rollable)
+  if (tiles.length === 0) return null
+  return (
+    <div className="stats" style={rowsOf(tiles.length + tiles.filter(({ bar }) => bar).length)}>
+      {tiles.map((tile) =>
+        template && rollable.includes(tile.key) ? (
+          <button
+            key={tile.key}
+            type="button"
+            className="stat"
+            title={`Roll ${tile.label}`}
+            onClick={() => roll({ kind: 'stat', key: tile.key, template, label: tile.label })}
+          >
+            <TileText tile={tile} />
+          </button>
+        ) : (
+          <div
+            key={tile.key}
+            className="stat"
+            data-bar={tile.bar !== null || undefined}
+            data-over={tile.over !== null || undefined}
+            title={tile.over === null ? undefined : `That is more than your ${tile.over}.`}
+          >
+            <TileText tile={tile} />
+          </div>
+        ),
+      )}
+    </div>
+  )
+}
+
+function TileText({ tile: { text, limit, label, bar, over } }: { tile: StatTile }) {
+  return (
+    <>
+      <span className="stat-value">
+        <b>{text}</b>
+        {limit !== null && <small> / {limit}</small>}
+      </span>
+      {bar && (
+        <Bar
+          value={bar.value}
+          max={bar.limit}
+          label={label}
+          state={over === null ? undefined : 'over'}
+        />
+      )}
+      <span className="stat-label">{label}</span>
+    </>
+  )
+}
