@@ -48,7 +48,9 @@ export function registerEncounterEvents(
     }),
   )
   connection.on('gm:monster:custom', RUNS_ENCOUNTER, ({ creature, creatures }, { room }) => {
-    const given = Array.isArray(creatures) ? creatures : [creature]
+    // Pasted into the page, a single creature comes under either name.
+    const sent = creatures ?? creature
+    const given = Array.isArray(sent) ? sent : [sent]
     for (const each of given) {
       const refused = isRecord(each) && connection.refuseName(each.name, 'That monster name')
       if (refused) return refuse(refused)
