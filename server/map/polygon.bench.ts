@@ -2,7 +2,8 @@
 import { medianTime, report } from '../../tools/measure.ts'
 import { plainPolygon } from './fixtures/plain-polygon.ts'
 import { chanceFrom, randomWalls } from './fixtures/random-map.ts'
-import { eyeOf, polygonOf, sceneryOf } from './sight.ts'
+import { polygonOf } from './fog.ts'
+import { eyeOf, sceneryOf } from './sight.ts'
 import { MAX_WALLS } from './walls.ts'
 
 const EYES = 20

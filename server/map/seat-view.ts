@@ -15,8 +15,9 @@ import type {
   WallView,
 } from '../../protocol/index.ts'
 import { DEFAULT_GRID, type Room, type Surface } from '../tables/room.ts'
+import { fogOf } from './fog.ts'
 import { imageUrl } from './images.ts'
-import { canSeeAny, partyEyes, polygonOf, type SightRules, sceneryOf, seenTokens } from './sight.ts'
+import { canSeeAny, partyEyes, type SightRules, sceneryOf, seenTokens } from './sight.ts'
 import type { Point } from './vision.ts'
 
 /** What the table knows of a token beside the token's own record. */
@@ -110,7 +111,7 @@ function partySight(surface: Surface, rules: SightRules): PartySight {
       )
       .map(publicWall),
     lights: lights.filter((light) => inView([light])),
-    fog: rules.fogOn ? eyes.map(polygonOf) : null,
+    fog: rules.fogOn ? fogOf(eyes) : null,
   }
 }
 

@@ -1,14 +1,10 @@
 // Who sees what on one map at one moment. What all who look have in common, the solid walls and what the
 // lights shine on, is worked out once.
-import type { Light, Polygon, SeatId, Token } from '../../protocol/index.ts'
+import type { Light, SeatId, Token } from '../../protocol/index.ts'
 import type { Surface } from '../tables/room.ts'
-import { visibilityPolygon } from './polygon.ts'
 import { squaresAcross } from './senses.ts'
 import { clearTo, type SolidWalls, solidWalls, type Vantage, vantage } from './vantage.ts'
 import { type Barrier, distance, type Eyes, type Point, type Viewer } from './vision.ts'
-
-/** Polygons of more corners than this are sent without repeated ones. */
-const WHOLE_POLYGON = 300
 
 /** What the game and the table say of seeing. */
 export interface SightRules {
@@ -140,8 +136,4 @@ export function canSee({ solid, lamps }: Scenery, { viewer, from }: Eye, spot: S
     return clearTo(lamp.from, spot.x, spot.y)
   })
   return spot.lit
-}
-
-export function polygonOf({ viewer, from }: Eye): Polygon {
-  return visibilityPolygon(from, viewer.sight, WHOLE_POLYGON)
 }

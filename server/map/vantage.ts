@@ -1,7 +1,7 @@
 // The walls as one point sees them: sorted into directions and nearest first, so that a line of sight meets
 // only the walls of its own direction and stops where the rest stand too far. What it meets is worked out
 // with the arithmetic of `rayHit`, so the answer is to the last digit that of testing every wall.
-import { AT_THE_END, type Barrier, blocks, distance, EPSILON } from './vision.ts'
+import { AT_THE_END, type Barrier, blocks, distance, distanceToSegment, EPSILON } from './vision.ts'
 
 /** The walls that block sight, four numbers each: x1, y1, x2, y2. Made once for all who look. */
 export type SolidWalls = Float64Array
@@ -121,16 +121,12 @@ function nearestFirst(x: number, y: number, solid: SolidWalls, reach: number): F
 }
 
 function distanceToWall(x: number, y: number, solid: SolidWalls, from: number): number {
-  const ax = (solid[from] ?? 0) - x
-  const ay = (solid[from + 1] ?? 0) - y
-  const bx = (solid[from + 2] ?? 0) - x
-  const by = (solid[from + 3] ?? 0) - y
-  if (Math.max(Math.abs(ax), Math.abs(ay), Math.abs(bx), Math.abs(by)) > FAR_OFF) return 0
-  const sx = bx - ax
-  const sy = by - ay
-  const length = sx * sx + sy * sy
-  const along = length > 0 ? Math.min(Math.max(-(ax * sx + ay * sy) / length, 0), 1) : 0
-  return distance(0, 0, ax + along * sx, ay + along * sy)
+  const x1 = solid[from] ?? 0
+  const y1 = solid[from + 1] ?? 0
+  const x2 = solid[from + 2] ?? 0
+  const y2 = solid[from + 3] ?? 0
+  const farthest = Math.max(Math.abs(x1), Math.abs(y1), Math.abs(x2), Math.abs(y2))
+  return farthest > FAR_OFF ? 0 : distanceToSegment(x, y, x1, y1, x2, y2)
 }
 
 /** A direction as a number from 0 to 4 that grows with its angle; cheaper than the angle. */

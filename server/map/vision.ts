@@ -54,6 +54,23 @@ export function distance(ax: number, ay: number, bx: number, by: number): number
   return Math.sqrt(dx * dx + dy * dy)
 }
 
+/** From a point to the nearest one of a segment. */
+export function distanceToSegment(
+  x: number,
+  y: number,
+  x1: number,
+  y1: number,
+  x2: number,
+  y2: number,
+): number {
+  const sx = x2 - x1
+  const sy = y2 - y1
+  const length = sx * sx + sy * sy
+  const along = length > 0 ? ((x - x1) * sx + (y - y1) * sy) / length : 0
+  const nearest = Math.min(Math.max(along, 0), 1)
+  return distance(x, y, x1 + nearest * sx, y1 + nearest * sy)
+}
+
 /** Whether a wall stands strictly between two points. */
 export function blocked(
   ax: number,

@@ -137,11 +137,12 @@ test('a damaged save still shows every seat its map', () => {
 })
 
 test('on a full table, players who see the same share one view, and a relay carries every view', () => {
-  const full = busyTable(sightedGame, FULL)
-  const viewOf = roomViews(core, full)
-  const views = [...new Set(Array.from(full.seats.values(), viewOf))]
-  expect(views).toHaveLength(2)
-  for (const view of views) {
-    expect(Buffer.byteLength(JSON.stringify(view))).toBeLessThan(RELAYED)
+  for (const heroes of [FULL.heroes, FULL.seats - 1]) {
+    const full = busyTable(sightedGame, { ...FULL, heroes })
+    const views = new Set(Array.from(full.seats.values(), roomViews(core, full)))
+    expect(views.size).toBe(2)
+    for (const view of views) {
+      expect(Buffer.byteLength(JSON.stringify(view))).toBeLessThan(RELAYED)
+    }
   }
 })
