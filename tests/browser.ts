@@ -1,0 +1,68 @@
+// A real browser at the page, as players have it. Whatever goes wrong in it is kept.
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { findChromium } from '../tools/chromium.mjs'
+
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+
+export interface Browser {
+  open(address: string, options?: BrowserContextOptions): Promise<Page>
+  /** Page errors, console errors and requests to anywhere else, of every page so far. */
+  faults: string[]
+  close(): Promise<void>
+}
+
+export async function startBrowser(): Promise<Browser> {
+  const executablePath = findChromium()
+  if (!executablePath) throw new Error('There is no Chromium on this machine.')
+  const browser = await chromium.launch({ executablePath })
+  const faults: string[] = []
+  return {
+    faults,
+    async open(address, options = {}) {
+      const context = await browser.newContext({
+        viewport: { width: 1440, height: 900 },
+        ...options,
+      })
+      const page = await context.newPage()
+      const { origin } = new URL(address)
+      page.on('pageerror', (fault) => faults.push(`page error: ${fault.message}`))
+      page.on('console', (line) => {
+        if (line.type() === 'error') faults.push(`console: ${line.text()}`)
+      })
+      page.on('request', (request) => {
+        const url = new URL(request.url())
+        if (url.protocol.startsWith('http') && url.origin !== origin) {
+          faults.push(`request to ${url.origin}`)
+        }
+      })
+      await page.goto(address)
+      return page
+    },
+    close: () => browser.close(),
+  }
+}
+
+const RULES = {
+  // A button that shows "+7 Stealth" is read out as "Roll Stealth".
+  'label-content-name-mismatch': { enabled: false },
+}
+
+interface Violation {
+  id: string
+  impact: string
+  nodes: { html: string }[]
+}
+
+/** What an accessibility check finds serious on a page, one line a place. */
+export async function barriers(page: Page): Promise<string[]> {
+  // The page lets no script in from outside, so the check comes in through the debugger.
+  await page.evaluate(AXE)
+  const violations = await page.evaluate<Violation[]>(
+    `axe.run({ rules: ${JSON.stringify(RULES)} }).then((found) => found.violations)`,
+  )
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 160)}`))
+}

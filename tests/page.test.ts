@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Browser, barriers, startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+
+let server: GameServer
+let browser: Browser
+beforeAll(async () => {
+  server = await startServer()
+  browser = await startBrowser()
+})
+afterAll(async () => {
+  await browser?.close()
+  await server?.stop()
+  removeData(server)
+})
+
+const atTable = (page: Page) => page.getByRole('heading', { name: 'Tuesday Night' }).waitFor()
+const total = (page: Page) =>
+  page
+    .getByRole('img', { name: /^Total / })
+    .last()
+    .textContent()
+
+async function say(page: Page, words: string): Promise<void> {
+  await page.getByLabel('Message').fill(words)
+  await page.getByLabel('Message').press('Enter')
+}
+
+test('a friend finds the hosted game, both talk, see one total and keep their seats', async () => {
+  const gm = await browser.open(server.url)
+  await gm.getByLabel('Your name').fill('Ada')
+  await gm.getByRole('button', { name: 'Host a new game' }).click()
+  await gm.getByLabel('Game name').fill('Tuesday Night')
+  expect(await barriers(gm)).toEqual([])
+  await gm.getByRole('button', { name: 'Start the game' }).click()
+  await atTable(gm)
+
+  const friend = await browser.open(gm.url(), {
+    viewport: { width: 390, height: 800 },
+    colorScheme: 'light',
+    hasTouch: true,
+  })
+  await friend.getByLabel('Your name').fill('Bram')
+  expect(await barriers(friend)).toEqual([])
+  await friend.getByRole('button', { name: 'Join Tuesday Night' }).tap()
+  await atTable(friend)
+
+  await friend.getByRole('button', { name: 'Chat', exact: true }).tap()
+  await say(friend, 'I listen at the door.')
+  await gm.getByText('I listen at the door.').waitFor()
+  await gm.getByTitle('Roll 1d20').click()
+  await friend.getByRole('img', { name: /^Total / }).waitFor()
+  expect(await total(friend)).toBe(await total(gm))
+  expect([...(await barriers(gm)), ...(await barriers(friend))]).toEqual([])
+
+  for (const page of [gm, friend]) {
+    await page.reload()
+    await atTable(page)
+  }
+  await gm.getByRole('button', { name: /^At the table/ }).click()
+  const seats = gm.getByRole('list', { name: 'Players' }).getByRole('listitem')
+  expect(await seats.count()).toBe(2)
+  expect(browser.faults).toEqual([])
+})
