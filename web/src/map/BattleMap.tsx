@@ -87,13 +87,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           >
             {hasContent && (
               <>
-                <BuildTools
-                  tool={tool}
-                  onTool={setTool}
-                  snap={snap}
-                  onSnap={setSnap}
-                  feet={grid.feet}
-                />
+                <BuildTools tool={tool} onTool={setTool} snap={snap} onSnap={setSnap} />
                 <GridControls
                   grid={grid}
                   hasPicture={map !== null}
@@ -166,6 +160,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
               </Button>
             </p>
           )}
+          {isGM && tool !== 'select' && <p>Drag across the map. Every square is {grid.feet} ft.</p>}
           {sending && <p role="status">{sending}</p>}
           {problem && <p role="alert">{problem}</p>}
           {fog && !tokens.some((token) => token.seatId === seatId) && (

@@ -28,19 +28,29 @@ export function MapBar({
 }) {
   return (
     <div className="map-bar">
-      <Button look="quiet" aria-pressed={drawers.tokens} onClick={() => onDrawer('tokens')}>
+      <Button
+        look="quiet"
+        size="small"
+        aria-pressed={drawers.tokens}
+        onClick={() => onDrawer('tokens')}
+      >
         Tokens
       </Button>
-      <Button look="quiet" aria-pressed={drawers.maps} onClick={() => onDrawer('maps')}>
+      <Button
+        look="quiet"
+        size="small"
+        aria-pressed={drawers.maps}
+        onClick={() => onDrawer('maps')}
+      >
         Maps{library.length > 1 && ` (${library.length})`}
       </Button>
-      <Button look="quiet" disabled={sending} onClick={onChoosePicture}>
+      <Button look="quiet" size="small" disabled={sending} onClick={onChoosePicture}>
         {map ? 'Change' : 'Add a map'}
       </Button>
       <Button
         look="quiet"
+        size="small"
         title="Fog of war for the players. You always see everything."
-        aria-pressed={fogOn}
         onClick={() => table.setFog(!fogOn)}
       >
         Fog {fogOn ? 'on' : 'off'}
@@ -48,6 +58,7 @@ export function MapBar({
       {map && (
         <Button
           look="quiet"
+          size="small"
           onClick={() => {
             if (confirm('Clear the map, its walls and every token?')) table.clearMap()
           }}

@@ -85,7 +85,7 @@ function Hurt({ token: { hurt, health } }: { token: TokenView }) {
     )
   }
   return (
-    <i className="token-bar">
+    <i className="token-hurt">
       <i style={{ width: `${Math.round(hurt * 100)}%`, background: health?.color }} />
     </i>
   )

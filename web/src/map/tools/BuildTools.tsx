@@ -13,13 +13,11 @@ export function BuildTools({
   onTool,
   snap,
   onSnap,
-  feet,
 }: {
   tool: Tool
   onTool: (tool: Tool) => void
   snap: boolean
   onSnap: (snap: boolean) => void
-  feet: number
 }) {
   return (
     <div className="build-tools">
@@ -27,10 +25,11 @@ export function BuildTools({
         Pointer
       </span>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend of its own */}
-      <div className="segments" role="group" aria-labelledby="build-tools-label">
+      <div role="group" aria-labelledby="build-tools-label">
         {TOOLS.map(({ key, name, title }) => (
           <Button
             key={key}
+            look="quiet"
             size="small"
             title={title}
             aria-pressed={tool === key}
@@ -41,7 +40,6 @@ export function BuildTools({
         ))}
       </div>
       <CheckBox label="Snap to the grid" checked={snap} onChange={onSnap} />
-      {tool !== 'select' && <span>Drag across the map. Every square is {feet} ft.</span>}
     </div>
   )
 }

@@ -33,7 +33,7 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
   const showing = library.find((scene) => scene.showing)
   const elsewhere = library.filter((scene) => !scene.showing)
   return (
-    <section className="scene-shelf" aria-label="Maps">
+    <section className="map-drawer scene-shelf" aria-label="Maps">
       <h3 className="label">Maps</h3>
       <ul>
         {library.map((scene) => (

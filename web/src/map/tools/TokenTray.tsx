@@ -3,7 +3,6 @@ import type { NewToken, PlayerRecord, TokenView } from '../../../../protocol/ind
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { contrastColour } from '../../ui/seatColour.ts'
 import { TokenArt, TokenSymbol, tokenColours } from '../tokenArt.tsx'
 import { variables } from '../variables.ts'
 import { placement } from './placement.ts'
@@ -57,14 +56,15 @@ export function TokenTray({
   }
   const party = offered(players, tokens)
   return (
-    <section className="token-tray" aria-label="Tokens">
+    <section className="map-drawer token-tray" aria-label="Tokens">
       {party.length > 0 && (
-        <fieldset>
-          <legend>The party</legend>
-          <div className="token-tray-party">
+        <fieldset className="token-tray-party">
+          <legend className="label">The party</legend>
+          <div>
             {party.map((player) => (
               <Button
                 key={player.id}
+                size="small"
                 title={`Put a token on the map for ${player.name}`}
                 onClick={() =>
                   add({
@@ -81,36 +81,37 @@ export function TokenTray({
           </div>
         </fieldset>
       )}
-      <fieldset
-        className="token-tray-symbols"
-        style={variables({ '--token': color, '--on-token': contrastColour(color) })}
-      >
-        <legend>Symbol</legend>
-        {TokenArt.map((art) => (
-          <button
-            key={art.key}
-            type="button"
-            title={art.name}
-            aria-label={art.name}
-            aria-pressed={art.key === symbol}
-            onClick={() => setSymbol(art.key)}
-          >
-            <TokenSymbol symbol={art.key} />
-          </button>
-        ))}
+      <fieldset className="token-tray-symbols" style={variables({ '--token': color })}>
+        <legend className="label">Symbol</legend>
+        <div>
+          {TokenArt.map((art) => (
+            <button
+              key={art.key}
+              type="button"
+              title={art.name}
+              aria-label={art.name}
+              aria-pressed={art.key === symbol}
+              onClick={() => setSymbol(art.key)}
+            >
+              <TokenSymbol symbol={art.key} />
+            </button>
+          ))}
+        </div>
       </fieldset>
       <fieldset className="token-tray-colours">
-        <legend>Colour</legend>
-        {tokenColours.map((colour) => (
-          <button
-            key={colour}
-            type="button"
-            style={{ background: colour }}
-            aria-label={`Colour ${colour}`}
-            aria-pressed={colour === color}
-            onClick={() => setColor(colour)}
-          />
-        ))}
+        <legend className="label">Colour</legend>
+        <div>
+          {tokenColours.map((colour) => (
+            <button
+              key={colour}
+              type="button"
+              style={{ background: colour }}
+              aria-label={`Colour ${colour}`}
+              aria-pressed={colour === color}
+              onClick={() => setColor(colour)}
+            />
+          ))}
+        </div>
       </fieldset>
       <div className="token-tray-facts">
         <Field label="Name">
