@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import { Button } from '../ui/Button.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
+import '../gate/Gate.css'
 import './NoticeCard.css'
 
 /** Why this page is not at its table any more, and the way back. */
@@ -23,38 +24,40 @@ export function NoticeCard({
   const [settings, setSettings] = useState(false)
   const mayReturn = reason.startsWith('The GM asked you to step away')
   return (
-    <main className="notice-card">
-      <h1>
-        <Wordmark />
-      </h1>
-      {kind === 'replaced' ? (
-        <>
-          <p>
-            You opened this table in another tab or on another device, so your seat moved there.
-          </p>
-          <Button look="main" onClick={onRejoin}>
-            Take the seat back here
-          </Button>
-        </>
-      ) : (
-        <>
-          <p>{reason || 'The GM removed you from this table.'}</p>
-          <div className="notice-actions">
-            {mayReturn && (
-              <Button look="main" onClick={onRejoin}>
-                Rejoin
-              </Button>
-            )}
-            <Button onClick={onLeave}>Back to the start</Button>
-            <Button look="quiet" aria-expanded={settings} onClick={() => setSettings(!settings)}>
-              ⚙ Settings
+    <div className="gate">
+      <main className="notice-card">
+        <h1>
+          <Wordmark />
+        </h1>
+        {kind === 'replaced' ? (
+          <>
+            <p>
+              You opened this table in another tab or on another device, so your seat moved there.
+            </p>
+            <Button look="main" onClick={onRejoin}>
+              Take the seat back here
             </Button>
-          </div>
-          {settings && (
-            <SettingsPanel color={color} onColor={onColor} onClose={() => setSettings(false)} />
-          )}
-        </>
-      )}
-    </main>
+          </>
+        ) : (
+          <>
+            <p>{reason || 'The GM removed you from this table.'}</p>
+            <div className="notice-actions">
+              {mayReturn && (
+                <Button look="main" onClick={onRejoin}>
+                  Rejoin
+                </Button>
+              )}
+              <Button onClick={onLeave}>Back to the start</Button>
+              <Button look="quiet" aria-expanded={settings} onClick={() => setSettings(!settings)}>
+                ⚙ Settings
+              </Button>
+            </div>
+            {settings && (
+              <SettingsPanel color={color} onColor={onColor} onClose={() => setSettings(false)} />
+            )}
+          </>
+        )}
+      </main>
+    </div>
   )
 }

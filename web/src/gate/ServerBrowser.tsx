@@ -33,7 +33,7 @@ export function ServerBrowser({
   useWanted(list.games, wanted, selected, onPick)
 
   const signedOut = accounts.enabled && !accounts.account
-  const count = list.games?.length ?? 0
+  const count = list.games?.length
   return (
     <section className="server-browser" aria-label="Games">
       <Tabs
@@ -42,7 +42,7 @@ export function ServerBrowser({
         selected={tab}
         onSelect={setTab}
         tabs={[
-          { key: 'games', name: list.games ? `Games (${count})` : 'Games' },
+          { key: 'games', name: count === undefined ? 'Games' : `Games (${count})` },
           { key: 'recent', name: recent.length > 0 ? `Recent (${recent.length})` : 'Recent' },
         ]}
       />
@@ -54,7 +54,7 @@ export function ServerBrowser({
         {tab === 'games' ? (
           <>
             <p className="unseen" aria-live="polite">
-              {list.games && countLine(count)}
+              {count !== undefined && countLine(count)}
             </p>
             <FadingList>
               <Games list={list} selected={selected} signedOut={signedOut} onPick={onPick} />

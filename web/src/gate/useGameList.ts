@@ -6,7 +6,7 @@ import { probeRelayGames } from './probeRelayGames.ts'
 const REFRESH_MS = 8000
 
 export interface GameList {
-  /** Null until there is a first answer. */
+  /** Null while nobody has answered. */
   games: GameRecord[] | null
   failed: boolean
 }
@@ -21,7 +21,7 @@ export function useGameList(): GameList {
     async function load() {
       const { again, ...next } = await (code === null ? fromServer() : fromRelay(code))
       if (!looking) return
-      setList((last) => ({ games: next.games ?? last.games, failed: next.failed }))
+      setList((last) => ({ ...last, ...next }))
       if (again) timer = setTimeout(load, REFRESH_MS)
     }
     load()
@@ -33,7 +33,8 @@ export function useGameList(): GameList {
   return list
 }
 
-type Loaded = GameList & { again: boolean }
+/** Without games, the last ones stay. */
+type Loaded = { games?: GameList['games']; failed: boolean; again: boolean }
 
 async function fromServer(): Promise<Loaded> {
   try {
@@ -42,7 +43,7 @@ async function fromServer(): Promise<Loaded> {
     const { games } = await answer.json()
     return { games: Array.isArray(games) ? games : [], failed: false, again: true }
   } catch {
-    return { games: null, failed: true, again: true }
+    return { failed: true, again: true }
   }
 }
 
@@ -50,5 +51,5 @@ async function fromRelay(code: string): Promise<Loaded> {
   const answer = await probeRelayGames(code)
   if ('games' in answer) return { games: answer.games, failed: false, again: true }
   // The service locks out whoever keeps bringing a wrong code, also for right ones.
-  return { games: [], failed: true, again: !answer.turnedAway }
+  return { games: null, failed: true, again: !answer.turnedAway }
 }

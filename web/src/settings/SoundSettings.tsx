@@ -19,13 +19,24 @@ const CONSENT: Record<Settings['audioConsent'], { name: string; hint: string }> 
 }
 const CHOICES: Settings['audioConsent'][] = ['ask', 'granted', 'denied']
 
+const VOLUMES = [
+  { key: 'volume', label: 'Master volume', hint: 'Everything you hear from the table.' },
+  { key: 'sfxVolume', label: 'Effects', hint: 'Swings, arrows, spells landing.' },
+  {
+    key: 'musicVolume',
+    label: 'Music',
+    hint: 'What the GM is playing, on top of their table volume.',
+  },
+] as const
+
 export function SoundSettings({
-  settings: { audioConsent, muted, volume, sfxVolume, musicVolume, sfx },
+  settings,
   onChange,
 }: {
   settings: Settings
   onChange: (change: Partial<Settings>) => void
 }) {
+  const { audioConsent, muted, sfx } = settings
   return (
     <>
       <Field label="Table music" hint={CONSENT[audioConsent].hint}>
@@ -49,27 +60,16 @@ export function SoundSettings({
         checked={muted}
         onChange={(on) => onChange({ muted: on })}
       />
-      <Slider
-        label="Master volume"
-        hint="Everything you hear from the table."
-        value={volume}
-        disabled={muted}
-        onChange={(level) => onChange({ volume: level })}
-      />
-      <Slider
-        label="Effects"
-        hint="Swings, arrows, spells landing."
-        value={sfxVolume}
-        disabled={muted}
-        onChange={(level) => onChange({ sfxVolume: level })}
-      />
-      <Slider
-        label="Music"
-        hint="What the GM is playing, on top of their table volume."
-        value={musicVolume}
-        disabled={muted}
-        onChange={(level) => onChange({ musicVolume: level })}
-      />
+      {VOLUMES.map(({ key, label, hint }) => (
+        <Slider
+          key={key}
+          label={label}
+          hint={hint}
+          value={settings[key]}
+          disabled={muted}
+          onChange={(level) => onChange({ [key]: level })}
+        />
+      ))}
       <CheckBox
         label="Effect sounds"
         note="The whoosh with the swing, the boom with the fireball. Made by the app, not recordings."

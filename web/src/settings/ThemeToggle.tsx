@@ -1,17 +1,17 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import {
   applyTheme,
   nextTheme,
-  readTheme,
   saveTheme,
   THEME_LABELS,
   type ThemeMode,
+  useTheme,
   watchScheme,
 } from '../stored/themeStore.ts'
 import { Button } from '../ui/Button.tsx'
 
 export function ThemeToggle() {
-  const [mode, setMode] = useState(readTheme)
+  const mode = useTheme()
   useEffect(() => {
     if (mode !== 'system') return
     applyTheme('system')
@@ -25,10 +25,7 @@ export function ThemeToggle() {
       size="icon"
       title={`Theme: ${THEME_LABELS[mode]} — click for ${THEME_LABELS[next]}`}
       aria-label={`Theme: ${THEME_LABELS[mode]}. Click for ${THEME_LABELS[next]}.`}
-      onClick={() => {
-        saveTheme(next)
-        setMode(next)
-      }}
+      onClick={() => saveTheme(next)}
     >
       <svg viewBox="0 0 24 24" width="20" height="20" aria-hidden="true">
         {ICONS[mode]}
@@ -37,7 +34,7 @@ export function ThemeToggle() {
   )
 }
 
-const ICONS: Record<ThemeMode, React.ReactNode> = {
+const ICONS: Record<ThemeMode, ReactNode> = {
   system: (
     <>
       <circle cx="12" cy="12" r="8" fill="none" stroke="currentcolor" strokeWidth="1.8" />

@@ -1,3 +1,5 @@
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import { readStored, store } from './storage.ts'
 
 const KEY = 'quorvell:theme'
@@ -10,10 +12,14 @@ export type Theme = 'dark' | 'light'
 
 const isMode = (value: unknown): value is ThemeMode => MODES.some((mode) => mode === value)
 
-export function readTheme(): ThemeMode {
+function readTheme(): ThemeMode {
   const stored = readStored(KEY)
   return isMode(stored) ? stored : 'system'
 }
+
+/** One for the page, whose bars and panels may each show a button for it. */
+const chosen = createStore<{ mode: ThemeMode }>(() => ({ mode: readTheme() }))
+export const useTheme = () => useStore(chosen).mode
 
 export function systemScheme(): Theme {
   return matchMedia(LIGHT).matches ? 'light' : 'dark'
@@ -28,6 +34,7 @@ export function applyTheme(mode: ThemeMode): Theme {
 
 export function saveTheme(mode: ThemeMode): Theme {
   store(KEY, mode)
+  chosen.setState({ mode })
   return applyTheme(mode)
 }
 

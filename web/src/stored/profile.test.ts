@@ -1,0 +1,34 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { readProfile, seatColours } from './profile.ts'
+
+const readFrom = (stored: string) => {
+  vi.stubGlobal('localStorage', { getItem: () => stored })
+  return readProfile()
+}
+afterEach(() => vi.unstubAllGlobals())
+
+test('a profile comes back as it was stored', () => {
+  const stored = {
+    name: 'Corin',
+    room: 'salt',
+    color: '#D9534F',
+    autoJoin: true,
+    systemId: 'kessary',
+  }
+  expect(readFrom(JSON.stringify(stored))).toEqual({ ...stored, relayCode: null })
+})
+
+test.each(['not JSON', '[]', '{"name":7,"room":"","color":"D9534F","autoJoin":1,"systemId":null}'])(
+  'a profile stored as %s is a newcomer’s',
+  (stored) => {
+    const { color, ...rest } = readFrom(stored)
+    expect(seatColours).toContain(color)
+    expect(rest).toEqual({
+      name: '',
+      room: 'table-1',
+      autoJoin: false,
+      systemId: '',
+      relayCode: null,
+    })
+  },
+)
