@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PlayerRecord } from '../protocol/index.ts'
+import { type Browser, startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+import { sitDown } from './player.ts'
+
+let server: GameServer
+let browser: Browser
+beforeAll(async () => {
+  server = await startServer()
+  browser = await startBrowser()
+})
+afterAll(async () => {
+  await browser?.close()
+  await server?.stop()
+  removeData(server)
+})
+
+test('a game that no list names asks for its password, and lets in whoever knows it', async () => {
+  const game = { roomId: 'salt-1a2b', gameName: 'Salt', password: 'brine', listed: false }
+  const gm = await sitDown(server.url, 'Ada', game)
+  const page = await browser.open(`${server.url}/game/salt-1a2b`)
+  await page.keyboard.type('Bram')
+  await page.keyboard.press('Enter')
+  const password = page.getByLabel('Password for salt-1a2b')
+  await password.and(page.locator(':focus')).waitFor()
+  await page.keyboard.type('brine')
+  await page.keyboard.press('Enter')
+  await page.getByRole('heading', { name: 'Salt' }).waitFor()
+
+  await page.getByRole('button', { name: 'Leave' }).click()
+  await page.getByRole('button', { name: 'Join Salt' }).waitFor()
+  expect(await page.getByLabel(/^Password for/).count()).toBe(0)
+  gm.close()
+})
+
+test('a seat code brings the seat to another device, and the first page can take it back', async () => {
+  const gm = await sitDown(server.url, 'Ada', { roomId: 'duel', gameName: 'Duel' })
+  const bram = await sitDown(server.url, 'Bram', { roomId: 'duel' })
+  const page = await browser.open(`${server.url}/game/duel`)
+  await page.getByLabel('Your name').fill('Bram')
+  await page.getByText('Played here before on another device?').click()
+  await page.getByLabel('Your seat code').fill(bram.token)
+  await page.getByRole('button', { name: 'Join Duel' }).click()
+  await page.getByRole('heading', { name: 'Duel' }).waitFor()
+
+  const again = await sitDown(server.url, 'Bram', { roomId: 'duel', token: bram.token })
+  expect(again.reply.you.id).toBe(bram.reply.you.id)
+  await page.getByRole('button', { name: 'Take the seat back here' }).click()
+  await page.getByRole('heading', { name: 'Duel' }).waitFor()
+  gm.close()
+})
+
+test('a seat comes back after a lost connection in the colour it chose last', async () => {
+  const colour = '#3fb1a8'
+  const page = await browser.open(`${server.url}/?host`)
+  await page.getByLabel('Your name').fill('Cleo')
+  await page.getByLabel('Game name').fill('Night')
+  await page.getByRole('button', { name: 'Start the game' }).click()
+  await page.getByRole('button', { name: 'Settings', exact: true }).click()
+  await page.getByRole('button', { name: `Colour ${colour}` }).click()
+  await page.getByRole('button', { name: `Colour ${colour}`, pressed: true }).waitFor()
+
+  const { port, data } = server
+  await server.stop()
+  await page.getByText('Connection lost').waitFor()
+  server = await startServer({ port, data })
+  await page.getByText('Connection lost').waitFor({ state: 'detached' })
+  const roomId = new URL(page.url()).pathname.split('/').pop()
+  const friend = await sitDown(server.url, 'Dara', { roomId })
+  const cleo = friend.reply.players.find(({ name }: PlayerRecord) => name === 'Cleo')
+  expect(cleo).toMatchObject({ online: true, color: colour })
+  friend.close()
+})
+
+test('a join code that was turned away is not asked for again', async () => {
+  const page = await browser.open(server.url)
+  await page.clock.install()
+  let asked = 0
+  page.on('websocket', () => {
+    asked++
+  })
+  await page.goto(`${server.url}/g/K7PQ2M`)
+  await page.getByText('Couldn’t reach this server’s game list').waitFor()
+  await page.clock.runFor('01:00')
+  expect(asked).toBe(1)
+})
