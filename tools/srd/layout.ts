@@ -86,8 +86,8 @@ function magic(): Section[] {
     { type: 'list', list: 'spells', name: 'Known, but not prepared', only: { state: [NOT_READY] } },
     { type: 'list', list: 'options', ...oncePresent('kind', ['Metamagic', 'Invocation']) },
     { type: 'browse', list: 'spells', name: 'Every spell' },
-    { type: 'browse', list: 'options', name: 'Metamagic and invocations to choose from' },
     { type: 'browse', list: 'magic', name: 'Magic that changes your numbers' },
+    { type: 'browse', list: 'options', name: 'Metamagic and invocations' },
   ]
 }
 

@@ -83,8 +83,10 @@ function summoned(of: SummonFact): string {
   ].join('\n')
 }
 
+/** Level by level, which is also the order in which the book shows its groups. */
 export function spells(facts: Facts): Entry[] {
-  return facts.spells.map((of) => {
+  const byLevel = [...facts.spells].sort((a, b) => a.level - b.level)
+  return byLevel.map((of) => {
     const rolls = spellRolls(of)
     const creature = facts.summonedCreatures.find((known) => known.createdBy === of.name)
     return entry({

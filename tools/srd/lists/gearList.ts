@@ -131,13 +131,16 @@ export function gearList(): Entry {
       { column: 'rarity' },
     ],
     picker: ['cost', 'rarity'],
-    filters: ['kind', 'rarity'],
+    filters: [
+      { key: 'kind', name: 'Kinds' },
+      { key: 'rarity', name: 'Rarities' },
+    ],
     variants: {
       prop: 'rarity',
       name: 'magic items',
       hint: 'Potions, rings, wands and the like. Ask your GM before you take one.',
     },
-    cardSkip: ['kind', 'dexCap', 'heavy', 'shield', 'charges', 'recharges'],
+    cardSkip: ['kind', 'dexCap', 'heavy', 'strengthNeeded', 'shield', 'charges', 'recharges'],
     detail: ['description'],
   }
 }

@@ -60,7 +60,7 @@ export function optionList(): Entry {
     ],
     summary: [{ column: 'points', prefix: 'Sorcery Points: ', skip: 0 }],
     picker: ['prerequisite'],
-    filters: ['kind'],
+    filters: [{ key: 'kind', name: 'Kinds' }],
     detail: ['description'],
   }
 }

@@ -164,9 +164,9 @@ export function spellList(): Entry {
     ],
     picker: ['school', 'castingTime', 'range'],
     filters: [
-      { key: 'classes', name: 'Class', split: ',', from: 'class' },
-      { key: 'group', name: 'Level' },
-      'school',
+      { key: 'classes', name: 'Classes', split: ',', from: 'class' },
+      { key: 'group', name: 'Levels' },
+      { key: 'school', name: 'Schools' },
     ],
     cardSkip: [
       'spellLevel',

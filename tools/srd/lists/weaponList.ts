@@ -92,8 +92,19 @@ export function weaponList(): Entry {
       { column: 'properties' },
     ],
     picker: ['damage', 'damageType', 'reach', 'properties'],
-    filters: ['damageType'],
-    cardSkip: ['twoHands', 'usesAmmo', 'ammo', 'trained', 'monkWeapon'],
+    filters: [{ key: 'damageType', name: 'Damage types' }],
+    // The text below tells every property already.
+    cardSkip: [
+      'properties',
+      'finesse',
+      'light',
+      'ranged',
+      'twoHands',
+      'usesAmmo',
+      'ammo',
+      'trained',
+      'monkWeapon',
+    ],
     detail: ['description'],
   }
 }
