@@ -79,7 +79,7 @@ function Rows({
         {section.adding !== false && (
           <Button
             ref={addButton}
-            look="quiet"
+            look={picking ? 'plain' : 'quiet'}
             size="small"
             disabled={full}
             {...(list.catalog && { 'aria-expanded': picking })}

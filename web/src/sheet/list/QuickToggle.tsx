@@ -27,19 +27,21 @@ export function QuickToggle({
   const choices: readonly unknown[] = options
   const place = choices.indexOf(value)
   return (
-    <select
-      {...named}
-      className="list-toggle"
-      data-choice={place}
-      value={place}
-      onChange={({ target }) => onChange(options[Number(target.value)])}
-    >
-      {place < 0 && <option value={-1} hidden disabled />}
-      {options.map((option, at) => (
-        <option key={option} value={at}>
-          {option}
-        </option>
-      ))}
-    </select>
+    // The menu itself lies unseen over its value: it may be as large as a finger and a phone's menus need.
+    <span className="list-toggle" data-choice={place}>
+      <span aria-hidden="true">{options[place]}</span>
+      <select
+        {...named}
+        value={place}
+        onChange={({ target }) => onChange(options[Number(target.value)])}
+      >
+        {place < 0 && <option value={-1} hidden disabled />}
+        {options.map((option, at) => (
+          <option key={option} value={at}>
+            {option}
+          </option>
+        ))}
+      </select>
+    </span>
   )
 }

@@ -33,13 +33,14 @@ export function TagLine({
   return (
     <div className="row-tag" data-off={!tag.on || undefined}>
       <div className="row-tag-head">
-        <input
-          type="checkbox"
-          aria-label={`${name} is in effect`}
-          title="In effect"
-          checked={tag.on}
-          onChange={({ target }) => onChange(switchTag(stored, target.checked))}
-        />
+        <label className="row-tag-on" title="In effect">
+          <input
+            type="checkbox"
+            aria-label={`${name} is in effect`}
+            checked={tag.on}
+            onChange={({ target }) => onChange(switchTag(stored, target.checked))}
+          />
+        </label>
         <b>{name}</b>
         {note && <span>{note}</span>}
         {effect && <span className="row-tag-effect">{effect}</span>}
