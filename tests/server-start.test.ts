@@ -1,4 +1,5 @@
 // Every way in which a game server is started, and what its host reads when it can't.
+import { once } from 'node:events'
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -74,6 +75,21 @@ test('the app that starts it hears its addresses, and stops it without losing a 
   back.close()
 })
 
+test('the game goes on when the app that started it is gone', async () => {
+  const server = await startServer({ data })
+  const ann = await sitDown(server.url, 'Ann')
+  const bo = await sitDown(server.url, 'Bo')
+  server.child.disconnect()
+  for (const stream of [server.child.stdout, server.child.stderr]) stream?.destroy()
+  // Each of them is a line that nobody reads.
+  for (let report = 0; report < 5; report++) {
+    expect(await bo.ask('report', { seatId: ann.reply.you.id })).toMatchObject({ ok: true })
+  }
+  const exit = once(server.child, 'exit')
+  server.child.kill('SIGTERM')
+  expect(await exit).toEqual([0, null])
+})
+
 test('under a supervisor it restarts after a notice, and everybody comes back by themselves', async () => {
   // A minute takes 20 ms.
   const env = { QUORVELL_CHILD: '1', QUORVELL_RESTART_SCALE: String(1 / 3000) }
@@ -113,10 +129,18 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
   expect(await get(`${second.url}/api/games`)).toMatchObject({
     games: [{ name: "Ada's Game" }, { name: 'Realm of Tutorial' }],
   })
-  page.close()
 
-  // With nobody at a table it goes at once, and still answers whoever asked.
-  await expect.poll(() => get(`${second.url}/api/status`)).toMatchObject({ players: 0 })
+  // Every game can be stopped at once; then nobody plays, and a restart needs no notice.
+  const kicked = new Promise((resolve) => page.once('kicked', resolve))
+  const { key } = JSON.parse(readFileSync(controlFile(), 'utf8'))
+  const stopped = await post(`${second.url}/api/games/stop-all`, { key, reason: 'maintenance' })
+  expect(stopped.answer).toEqual({ ok: true, stopped: 2, people: 1 })
+  expect(await kicked).toEqual({
+    kind: 'ended',
+    reason:
+      'This session was ended by Quorvell staff: maintenance. Nothing was lost — the game is saved and the GM can host it again.',
+  })
+  page.close()
   second.child.send({ type: 'restart', reason: 'an update' })
   expect(await second.ended).toBe(75)
 }, 30_000)

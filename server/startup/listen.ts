@@ -41,6 +41,8 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
       restart.schedule({ reason: text(message.reason) || 'an update' })
     }
   })
+  // Whoever read these lines may be gone, such as an app that crashed. The game goes on.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
   // On Windows a closing console arrives as hang-up, and Ctrl+Break as break.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGBREAK'] as const) {
     process.on(signal, () => shutdown())
