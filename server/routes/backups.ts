@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import express, { type Express, type Request } from 'express'
+import { sameSiteOnly } from '../accounts/security.ts'
 import { refuseHost } from '../connection/join.ts'
 import type { Core } from '../core.ts'
 import { isRecord, text } from '../input/read.ts'
@@ -36,6 +37,8 @@ export function mountBackups(app: Express, core: Core, version: string): void {
 
   app.post(
     RESTORE_PATH,
+    // Without this, any page a host reads could fill the server with tables.
+    sameSiteOnly,
     express.raw({ type: () => true, limit: MAX_BACKUP }),
     (request, response) => {
       const restored = restore(core, request)
@@ -70,6 +73,9 @@ function restore(core: Core, request: Request): object {
       error: `That game used the system "${room.systemId}", which isn't installed here. Install it first, or the sheets won't open.`,
     }
   }
+  // Counted among the games of whoever brought it back, until its GM sits down there.
+  const host = core.hostOf(room)
+  if (host && account) host.accountId = account.id
   core.rooms.set(room.id, room)
   core.saveTable(room)
   const folder = folderFor(TABLES_DIR, room.id)

@@ -1,0 +1,47 @@
+import express from 'express'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTables, type Tables } from '../connection/fixtures/tables.ts'
+import { sit } from '../map/fixtures/table.ts'
+import { exportTable } from '../store/backup.ts'
+import { emptyRoom } from '../tables/room.ts'
+import { mountBackups } from './backups.ts'
+
+let tables: Tables
+let url: string
+const app = express()
+const server = app.listen(0, '127.0.0.1')
+
+beforeAll(async () => {
+  tables = await openTables()
+  mountBackups(app, tables.core, '1.0.0')
+  const address = server.address()
+  url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}/api/tables/restore`
+})
+afterAll(async () => {
+  server.close()
+  await tables.close()
+})
+
+const room = { ...emptyRoom('keep'), systemId: 'kessary' }
+sit(room, 'Ann', { isGM: true })
+const body = JSON.stringify(exportTable(room))
+
+async function restore(headers: Record<string, string> = {}): Promise<string> {
+  const response = await fetch(url, { method: 'POST', body, headers })
+  return `${response.status} ${await response.text()}`
+}
+
+test('a game that is brought back counts among those that its host may keep', async () => {
+  tables.signIn(null)
+  expect(await restore()).toMatch(/^400 .+Sign in to host a new table\./)
+  tables.signIn({ emailVerified: false })
+  expect(await restore()).toMatch(/^400 .+Confirm your email address/)
+  tables.signIn({ tier: 'free' })
+  for (let game = 1; game <= 3; game++) expect(await restore()).toMatch(/^200 .+The game is back\./)
+  expect(await restore()).toMatch(/^400 .+Free Member can keep 3 saved games, and you have 3\./)
+  expect(tables.rooms.size).toBe(3)
+})
+
+test('no page of another site brings a table here', async () => {
+  expect(await restore({ origin: 'http://elsewhere.example' })).toMatch(/^403 /)
+})
