@@ -103,3 +103,13 @@ test('a plea for help is taken, until somebody sends too many', async () => {
   expect(await send(good)).toMatchObject({ status: 429 })
   expect(server.printed()).toMatch(/ {2}Support: \w{5} from a•••@example\.org\n/)
 })
+
+test('a GM without a membership reads where to get one for music of their own', async () => {
+  const gm = await sitDown(server.url, 'Ann', { roomId: 'quiet' })
+  const answer = await ask('/api/tables/quiet/music', {
+    method: 'POST',
+    headers: { 'x-seat-token': gm.token },
+    body: 'OggS',
+  })
+  expect(answer).toMatchObject({ status: 403, body: expect.stringContaining('"upgrade":true') })
+})

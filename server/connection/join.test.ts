@@ -99,6 +99,41 @@ test('whoever may not host reads why, and no table is made', async () => {
   })
 })
 
+test('a long history gives way, oldest first, so that every page can take the answer', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const host = await tables.sitDown('Ann', { roomId: 'library' })
+  const room = tables.rooms.get('library')
+  const page = {
+    from: 'Ann',
+    fromId: '',
+    color: '',
+    type: 'chat',
+    text: 'x'.repeat(10_000),
+  } as const
+  if (room) room.log = Array.from({ length: 60 }, (_, at) => ({ ...page, id: `${at}`, at }))
+  const { history } = (await tables.sitDown('Bo', { roomId: 'library' })).reply
+  expect(history.length).toBeGreaterThan(20)
+  expect(history.length).toBeLessThan(27)
+  expect(history.at(-1)).toMatchObject({ id: '59' })
+  host.close()
+})
+
+test('whoever joins before a restart is told of it', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const early = await tables.sitDown('Ann', { roomId: 'hall of clocks' })
+  await early.until(() => early.heard.some(({ event }) => event === 'restart'))
+  expect(early.last('restart')).toBeNull()
+  tables.core.restart.schedule({ minutes: 10, reason: 'an update' })
+  const late = await tables.sitDown('Bo', { roomId: 'hall of clocks' })
+  await late.until(() => late.heard.some(({ event }) => event === 'restart'))
+  expect(late.last('restart')).toMatchObject({ minutes: 10, reason: 'an update' })
+  expect(late.lines()).toContainEqual(
+    expect.objectContaining({ text: expect.stringContaining('restarts in about 10 minutes') }),
+  )
+  tables.core.restart.cancel()
+  for (const player of [early, late]) player.close()
+})
+
 test('a second window takes the seat over, and the first one’s end is not missed', async () => {
   tables.signIn({ tier: 'ultimate' })
   const first = await tables.sitDown('Ann', { roomId: 'attic' })

@@ -54,6 +54,21 @@ test('a GM’s helper keeps order among players, and only the host among GMs', a
   expect(room.seats.size).toBe(3)
 })
 
+test.each([
+  ['gm:kick', {}, 'The GM removed you from this table.', 'removed'],
+  ['gm:moderate', { action: 'ban' }, 'The GM banned you from this table.', 'removed'],
+  ['gm:moderate', { action: 'kick' }, 'The GM asked you to step away. You can rejoin.', undefined],
+])(
+  'somebody put out with %s %j reads why, and may come back or not',
+  async (event, more, why, code) => {
+    host.say(event, { seatId: idOf(player), ...more })
+    await player.until(() => !player.socket.connected)
+    expect(reason(player)).toEqual({ reason: why })
+    const back = { roomId: room.id, name: 'Bo', token: player.token }
+    expect((await tables.refusal(back))?.code).toBe(code)
+  },
+)
+
 test('a time-out keeps somebody away until it ends or is lifted', async () => {
   const timedOut = await moderate(helper, 'timeout', player, { minutes: -1, reason: 'Shouting' })
   expect(timedOut).toMatchObject({
