@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PlayerRecord } from '../protocol/index.ts'
 import { type Browser, startBrowser } from './browser.ts'
@@ -49,6 +51,29 @@ test('a seat code brings the seat to another device, and the first page can take
   await page.getByRole('button', { name: 'Take the seat back here' }).click()
   await page.getByRole('heading', { name: 'Duel' }).waitFor()
   gm.close()
+})
+
+test('who sat at a game that was closed is told why, and not led back to it', async () => {
+  const service = await startServer({ env: { QUORVELL_CHILD: '1' } })
+  const gm = await sitDown(service.url, 'Ada', { roomId: 'duel', gameName: 'Duel' })
+  const page = await browser.open(`${service.url}/game/duel`)
+  await page.getByLabel('Your name').fill('Bram')
+  await page.getByRole('button', { name: 'Join Duel' }).click()
+  await page.getByRole('heading', { name: 'Duel' }).waitFor()
+
+  const control = JSON.parse(readFileSync(join(service.data, 'host-control.json'), 'utf8'))
+  await fetch(`${service.url}/api/games/stop-all`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ key: control.key, reason: 'maintenance' }),
+  })
+  await page.getByText('maintenance').waitFor()
+  await page.getByRole('button', { name: 'Take a seat' }).waitFor()
+  await page.reload()
+  await page.getByRole('button', { name: 'Take a seat' }).waitFor()
+  gm.close()
+  await service.stop()
+  removeData(service)
 })
 
 test('a seat comes back after a lost connection in the colour it chose last', async () => {

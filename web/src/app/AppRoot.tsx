@@ -21,6 +21,10 @@ const table: TableHandle = createTable({ seatToken })
 onEffect(({ kind, variant, from, to }) => {
   playAttackSound(kind, { variant, travel: travelTime(kind, from, to) })
 })
+// Ahead of every screen: a gate reads the address when it opens, and would ask for the closed game again.
+table.subscribe(({ status }) => {
+  if (status === 'kicked' || status === 'replaced') clearGameUrl()
+})
 
 export function AppRoot() {
   const [profile, setProfile] = useState(readProfile)
@@ -48,10 +52,11 @@ export function AppRoot() {
   useTableMemory(profileNow)
 
   useEffect(() => {
-    if (status !== 'kicked' && status !== 'replaced') return
-    clearGameUrl()
+    const sentAway = status === 'kicked' || status === 'replaced'
     // So that a reload shows the gate and doesn't push its way back in.
-    if (profileNow.current.autoJoin) change({ ...profileNow.current, autoJoin: false })
+    if (sentAway && profileNow.current.autoJoin) {
+      change({ ...profileNow.current, autoJoin: false })
+    }
   }, [status, change])
 
   const sitDown: SitDown = (fields) => {

@@ -3,7 +3,6 @@ import { gameIdFromUrl } from '../app/gameUrl.ts'
 import type { TableOptions } from '../settings/TableOptionsForm.tsx'
 import { useGameSystems } from '../settings/useGameSystems.ts'
 import type { Profile } from '../stored/profile.ts'
-import { recentForHost, rememberedPassword } from '../stored/recentGames.ts'
 import { adoptSeatCode } from '../stored/seatToken.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
@@ -11,6 +10,7 @@ import { ColourSwatches } from '../ui/ColourSwatches.tsx'
 import { Field } from '../ui/Field.tsx'
 import { NO_ACCOUNTS } from './accounts.ts'
 import { CustomColour } from './CustomColour.tsx'
+import { choiceFor, choose, NO_CHOICE } from './choice.ts'
 import { HostPanel } from './HostPanel.tsx'
 import { PasswordField } from './PasswordField.tsx'
 import { ResendLinkButton } from './ResendLinkButton.tsx'
@@ -23,12 +23,6 @@ const NEW_GAME: Omit<TableOptions, 'systemId'> = {
   maxPlayers: null,
   listed: true,
   shareContent: false,
-}
-
-/** The game of the page's address, which may not be listed anywhere. */
-function gameAskedFor(id: string | null): PickedGame | null {
-  if (id === null) return null
-  return recentForHost().find((game) => game.id === id) ?? { id, name: '', locked: false }
 }
 
 export function GateForm({
@@ -45,13 +39,11 @@ export function GateForm({
   const error = table.use((state) => state.error)
   const refusalCode = table.use((state) => state.errorCode)
 
-  const [wanted] = useState(() => gameIdFromUrl())
+  const [wanted, setWanted] = useState(() => gameIdFromUrl())
   const [name, setName] = useState(profile.name)
   const [color, setColor] = useState(profile.color)
   const [seatCode, setSeatCode] = useState('')
-  const [picked, setPicked] = useState(() => gameAskedFor(wanted))
-  const [password, setPassword] = useState(() => (wanted ? rememberedPassword(wanted) : ''))
-  const [fromMemory, setFromMemory] = useState(password !== '')
+  const [choice, setChoice] = useState(() => choiceFor(wanted))
   const [remember, setRemember] = useState(true)
   const [problem, setProblem] = useState('')
   /** Whether the last refusal was about another game than the one now in hand. */
@@ -68,42 +60,36 @@ export function GateForm({
   const known = !systems || systems.some(({ id }) => id === newGame.systemId)
   const systemId = known ? newGame.systemId : (systems[0]?.id ?? '')
 
-  const pick: OnPick = (game) => {
-    const kept = game.password || rememberedPassword(game.id)
-    // Picked again, as when the list first names it: what was typed for it stays.
-    if (kept || game.id !== picked?.id) {
-      setPassword(kept)
-      setFromMemory(kept !== '')
-    }
-    if (game.id !== picked?.id) setMovedOn(true)
-    setPicked({ id: game.id, name: game.name, locked: game.locked })
+  const { game, password } = choice
+  const pick: OnPick = (next) => {
+    if (next.id !== game?.id) setMovedOn(true)
+    setChoice(choose(next, choice))
     setProblem('')
   }
   function host() {
     setHosting(true)
     setMovedOn(true)
-    setPicked(null)
-    setPassword('')
-    setFromMemory(false)
+    setWanted(null)
+    setChoice(NO_CHOICE)
   }
   function submit(event: FormEvent) {
     event.preventDefault()
-    const game = whatToJoin({
+    const wish = whatToJoin({
       name,
       color,
       seatCode,
       systemId,
       hosting: hosting ? newGame : null,
-      picked,
+      picked: game,
       password,
       rememberPassword: remember,
       username: accounts.account?.username,
     })
-    setProblem('error' in game ? game.error : '')
-    if ('error' in game) return
-    adoptSeatCode(seatCode, game.room)
+    setProblem('error' in wish ? wish.error : '')
+    if ('error' in wish) return
+    adoptSeatCode(seatCode, wish.room)
     setMovedOn(false)
-    onSitDown(game)
+    onSitDown(wish)
   }
 
   const refusal = movedOn ? '' : error
@@ -133,22 +119,19 @@ export function GateForm({
         />
       ) : (
         <ServerBrowser
-          selected={picked?.id ?? null}
+          selected={game?.id ?? null}
           wanted={wanted}
           accounts={accounts}
           onPick={pick}
           onHost={host}
         />
       )}
-      {!hosting && picked && (passwordRefused || (picked.locked && !fromMemory)) && (
+      {!hosting && game && (passwordRefused || (game.locked && !choice.fromMemory)) && (
         <PasswordField
-          game={picked.name || picked.id}
+          game={game.name || game.id}
           refused={passwordRefused}
           password={password}
-          onPassword={(typed) => {
-            setPassword(typed)
-            setFromMemory(false)
-          }}
+          onPassword={(typed) => setChoice({ game, password: typed, fromMemory: false })}
           remember={remember}
           onRemember={setRemember}
         />
@@ -174,7 +157,7 @@ export function GateForm({
       </details>
       <div className="gate-submit">
         <Button type="submit" look="main" disabled={connecting}>
-          {connecting ? 'Finding the game…' : submitWords(hosting, picked)}
+          {connecting ? 'Finding the game…' : submitWords(hosting, game)}
         </Button>
         {(problem || refusal) && (
           <p className="gate-problem" role="alert">
@@ -187,7 +170,7 @@ export function GateForm({
   )
 }
 
-function submitWords(hosting: boolean, picked: PickedGame | null): string {
+function submitWords(hosting: boolean, game: PickedGame | null): string {
   if (hosting) return 'Start the game'
-  return picked ? `Join ${picked.name || picked.id}` : 'Take a seat'
+  return game ? `Join ${game.name || game.id}` : 'Take a seat'
 }
