@@ -138,7 +138,9 @@ export function CatalogPicker({
             </ul>
           </section>
         ))}
-        {groups.length === 0 && items.length > 0 && <p>Nothing matches “{query}”.</p>}
+        {groups.length === 0 && items.length > 0 && (
+          <p className="sheet-hint">Nothing matches{query && ` “${query}”`}.</p>
+        )}
       </div>
       {onCustom && (
         <Button look="link" onClick={onCustom}>

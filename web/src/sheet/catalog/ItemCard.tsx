@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Dialog } from '../../ui/Dialog.tsx'
 import type { PackFile, PackListFile } from '../packFile.ts'
-import { CardProse } from './CardProse.tsx'
 import { itemFacts, longTexts, pictureAddress } from './itemCard.ts'
+import { LongTexts } from './LongTexts.tsx'
 import { ShareButton } from './ShareButton.tsx'
 import { useShare } from './useShare.ts'
 import './ItemCard.css'
@@ -26,7 +26,7 @@ export function ItemCard({
   const { values } = row
   const { state, error } = sharing.of('')
   const facts = itemFacts(list, values)
-  const prose = longTexts(list, values)
+  const texts = longTexts(list, values)
   return (
     <Dialog
       title={String(values.name || 'Item')}
@@ -36,7 +36,7 @@ export function ItemCard({
       <Picture address={pictureAddress(pack, values)} />
       {error && <p role="alert">{error}</p>}
       {facts.length > 0 && (
-        <dl className="card-facts">
+        <dl className="item-facts">
           {facts.map(({ name, value }) => (
             <div key={name}>
               <dt>{name}</dt>
@@ -45,8 +45,8 @@ export function ItemCard({
           ))}
         </dl>
       )}
-      <CardProse prose={prose} />
-      {prose.length === 0 && <p className="card-silent">No description for this one.</p>}
+      <LongTexts texts={texts} />
+      {texts.length === 0 && <p className="item-silent">No description for this one.</p>}
     </Dialog>
   )
 }
@@ -55,5 +55,5 @@ export function ItemCard({
 function Picture({ address }: { address: string | null }) {
   const [failed, setFailed] = useState(false)
   if (address === null || failed) return null
-  return <img className="card-picture" src={address} alt="" onError={() => setFailed(true)} />
+  return <img className="item-picture" src={address} alt="" onError={() => setFailed(true)} />
 }

@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useRef } from 'react'
 import type { SheetRow, StoredRow } from '../../../../engine/types.ts'
 import type { PackFile, PackListFile } from '../packFile.ts'
 import { CastControl } from '../spells/CastControl.tsx'
@@ -46,8 +46,9 @@ export const ListRow = memo(function ListRow({
   const change = (column: string, value: unknown) => actions.change(place, column, value)
   // The server knows a row by its place on the sheet. While rows before it are being removed, that is in doubt.
   const inDoubt = row.index !== place
+  const line = useRef<HTMLLIElement>(null)
   return (
-    <li className="list-row">
+    <li className="list-row" ref={line}>
       <div className="list-row-head">
         {toggle && (
           <QuickToggle
@@ -87,7 +88,7 @@ export const ListRow = memo(function ListRow({
         </button>
       </div>
       <div className="list-row-deeds">
-        {rowSwitch && values[rowSwitch.needs ?? ''] ? (
+        {rowSwitch && (rowSwitch.needs === undefined || values[rowSwitch.needs]) ? (
           <RowSwitch
             rowSwitch={rowSwitch}
             value={values[rowSwitch.column]}
@@ -120,9 +121,18 @@ export const ListRow = memo(function ListRow({
           list={list}
           row={row}
           onChange={change}
-          onRemove={() => actions.remove(place)}
+          onRemove={() => {
+            focusNeighbour(line.current)
+            actions.remove(place)
+          }}
         />
       )}
     </li>
   )
 })
+
+/** Whoever works by keyboard goes on from the next row when this one is gone. */
+function focusNeighbour(line: Element | null): void {
+  const neighbour = line?.nextElementSibling ?? line?.previousElementSibling
+  neighbour?.querySelector<HTMLElement>('.list-row-name')?.focus({ preventScroll: true })
+}

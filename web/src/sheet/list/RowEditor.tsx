@@ -1,8 +1,8 @@
 import type { SheetRow } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { CardProse } from '../catalog/CardProse.tsx'
 import { longTexts } from '../catalog/itemCard.ts'
+import { LongTexts } from '../catalog/LongTexts.tsx'
 import type { PackFile, PackListFile } from '../packFile.ts'
 import { ColumnEditor } from './ColumnEditor.tsx'
 import './RowEditor.css'
@@ -24,7 +24,7 @@ export function RowEditor({
   const { key, name = key, detail, columns } = list
   return (
     <div className="row-editor">
-      {detail && <CardProse prose={longTexts(list, values)} />}
+      {detail && <LongTexts texts={longTexts(list, values)} />}
       <details open={!detail}>
         <summary>Edit this {name.toLowerCase().replace(/s$/, '')}</summary>
         <div className="row-editor-fields">

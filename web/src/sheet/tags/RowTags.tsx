@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import type { SheetRow, StoredRow, StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { useInStep } from '../list/useInStep.ts'
@@ -35,6 +35,12 @@ export function RowTags({
   const [editing, setEditing] = useState<number | null>(null)
   const [unfolded, setUnfolded] = useState<number | null>(null)
   const [picking, setPicking] = useState(false)
+  const addButton = useRef<HTMLButtonElement>(null)
+  const wasPicking = useRef(false)
+  useEffect(() => {
+    if (wasPicking.current && !picking) addButton.current?.focus()
+    wasPicking.current = picking
+  }, [picking])
   const flip = (id: number) => (open: number | null) => (open === id ? null : id)
   return (
     <fieldset className="row-tags" disabled={held}>
@@ -51,6 +57,7 @@ export function RowTags({
           onUnfold={() => setUnfolded(flip(id))}
           onChange={(tag) => setTags(own.with(place, tag))}
           onRemove={() => {
+            addButton.current?.focus()
             onRemoved(place)
             setTags(own.toSpliced(place, 1))
           }}
@@ -67,6 +74,7 @@ export function RowTags({
         />
       ) : (
         <Button
+          ref={addButton}
           look="quiet"
           size="small"
           disabled={rows.length >= (max || USUAL_MAX_TAGS)}

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import type { SheetTag, StoredTag } from '../../../../engine/types.ts'
 import type { PackListFile } from '../packFile.ts'
 import { switchDice, switchTag } from './storedTags.ts'
@@ -30,6 +31,7 @@ export function TagLine({
 }) {
   const { name, note, dice, diceWhen, group, description } = tag
   const effect = tagEffectText(tag, list)
+  const editButton = useRef<HTMLButtonElement>(null)
   return (
     <div className="row-tag" data-off={!tag.on || undefined}>
       <div className="row-tag-head">
@@ -56,6 +58,7 @@ export function TagLine({
         )}
         <small>{group}</small>
         <button
+          ref={editButton}
           type="button"
           className="row-tag-edit"
           aria-label={`Edit ${name}`}
@@ -82,7 +85,10 @@ export function TagLine({
           targets={targets}
           onChange={(changes) => onChange({ ...stored, ...changes })}
           onRemove={onRemove}
-          onDone={onEdit}
+          onDone={() => {
+            editButton.current?.focus()
+            onEdit()
+          }}
         />
       )}
     </div>
