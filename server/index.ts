@@ -3,6 +3,7 @@
 import { createServer } from 'node:http'
 import { join } from 'node:path'
 import { env } from 'node:process'
+import compression from 'compression'
 import express from 'express'
 import { Server } from 'socket.io'
 import { accountsOff } from './accounts/off.ts'
@@ -87,6 +88,8 @@ const guides = makeGuides({ io })
 app.use(httpsThroughTunnel)
 app.use(securityHeaders({ webIndex: join(WEB_DIR, 'index.html') }))
 app.set('trust proxy', 'loopback')
+// Friends load the page and the game's rules over a home's upload.
+app.use(compression())
 
 loadLocalSettings([PROGRAM_FOLDER, DATA_DIR])
 
