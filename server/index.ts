@@ -49,7 +49,7 @@ const SYSTEMS_DIR = env.QUORVELL_SYSTEMS_DIR || join(PROGRAM_FOLDER, 'systems')
 const USER_SYSTEMS_DIR = join(DATA_DIR, 'systems')
 const RESTART_CODE = 75
 
-await requireWritable(DATA_DIR)
+await requireWritable(TABLES_DIR)
 removeUnfinished(TABLES_DIR)
 const control = makeHostControl(DATA_DIR, PORT)
 let listening: ListeningInfo = { port: PORT, local: null, lan: [], lanPrimary: null }

@@ -141,7 +141,8 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
       'This session was ended by Quorvell staff: maintenance. Nothing was lost — the game is saved and the GM can host it again.',
   })
   page.close()
-  second.child.send({ type: 'restart', reason: 'an update' })
+  const now = await post(`${second.url}/api/restart`, { key })
+  expect(now.answer).toMatchObject({ ok: true, immediate: true, people: 0 })
   expect(await second.ended).toBe(75)
 }, 30_000)
 
@@ -150,9 +151,11 @@ test('accounts asked for by a settings file are waited for, unless the starter f
   writeFileSync(join(data, 'quorvell.local.json'), JSON.stringify({ accounts }))
   const waiting = { type: 'accounts-waiting', dir: '/locked' }
   const supervised = { QUORVELL_CHILD: '1' }
-  const public_ = await start({ env: supervised })
-  expect(public_.messages).toContainEqual(waiting)
-  await public_.stop()
+  const guests = await start({ env: supervised })
+  expect(guests.messages).toContainEqual(waiting)
+  // What the supervisor sends once the accounts can be read.
+  guests.child.send({ type: 'restart', reason: 'the accounts' })
+  expect(await guests.ended).toBe(75)
   const preview = await start({ env: supervised, node: ['build/server/preview-accounts.js'] })
   expect(preview.messages).not.toContainEqual(waiting)
   expect((await sitDown(preview.url, 'Ada')).reply.you.name).toBe('Ada')
