@@ -1,17 +1,17 @@
 // One character of the table's game system: a frame around the sections that its pack lays out. Every number comes
 // from the server's sheet, and every roll is the server's.
-import { useEffect, useState } from 'react'
+import { useId, useMemo } from 'react'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { SidePanel } from '../ui/SidePanel.tsx'
-import { tabWithTarget } from './focusTarget.ts'
 import { LastRollToast } from './LastRollToast.tsx'
-import type { PackFile } from './packFile.ts'
+import { tabsOf, textOption } from './options.ts'
 import { SheetHeader } from './SheetHeader.tsx'
 import { SheetTabs } from './SheetTabs.tsx'
 import { ShortRestBanner } from './ShortRestBanner.tsx'
 import { renderSection } from './sectionRegistry.tsx'
-import { type SheetContext, type SheetState, useFocus } from './types.ts'
+import type { SheetContext, SheetState } from './types.ts'
+import { useOpenTab } from './useOpenTab.ts'
 import { useRiders } from './useRiders.ts'
 import './CharacterSheetPanel.css'
 
@@ -42,8 +42,9 @@ export function CharacterSheetPanel({
   const { pack, character, sheet, error, update } = sheetState
   const ownId = table.use(({ me }) => me?.id)
   const resting = table.use(({ room }) => room?.shortRest !== undefined)
-  const tabs = pack?.sheet?.tabs ?? []
-  const [open, setOpen] = useOpenTab(pack, onBack === undefined)
+  const tabs = useMemo(() => tabsOf(pack), [pack])
+  const [open, setOpen] = useOpenTab(pack?.id, tabs, onBack === undefined)
+  const tabId = useId()
   const { riders, roll } = useRiders(table, pack, sheet, (target, sent) =>
     onRoll ? onRoll(target, null, sent) : table.rollCharacter(target, null, false, sent),
   )
@@ -61,6 +62,7 @@ export function CharacterSheetPanel({
   const act: SheetContext['act'] =
     onAction ?? ((action, payload) => table.characterAction(action, payload))
   const context: SheetContext = { pack, character, sheet, update, roll, riders, act }
+  const attribution = textOption(pack.attribution)
   return (
     <SidePanel
       {...frame}
@@ -74,38 +76,32 @@ export function CharacterSheetPanel({
           back={onBack ? { onBack, ownerLabel } : null}
         />
       }
-      tabs={<SheetTabs tabs={tabs} open={open} onOpen={setOpen} />}
+      tabs={
+        <>
+          {/* The place of the level-up dialog. */}
+          {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
+          {/* The place of the invitation to the character builder. */}
+          <SheetTabs tabs={tabs} open={open} panel={tabId} onOpen={setOpen} />
+        </>
+      }
     >
       <div className="sheet">
-        {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
         {error && (
           <p className="sheet-error" role="alert">
             {error}
           </p>
         )}
-        {tabs[open]?.sections?.map((section, place) => (
-          <section key={`${open}/${String(place)}`} className="sheet-section">
-            {renderSection({ ...context, section })}
-          </section>
-        ))}
-        {pack.attribution && <p className="sheet-attribution">{pack.attribution}</p>}
+        <div id={tabId} className="sheet-tab" role="tabpanel" aria-label={tabs[open]?.name}>
+          {tabs[open]?.sections.map((section, place) => (
+            <div key={`${open}/${String(place)}`} className="sheet-section">
+              {renderSection({ ...context, section })}
+            </div>
+          ))}
+        </div>
+        {/* The place of the conditions, on the first tab of the own sheet. */}
+        {attribution && <p className="sheet-attribution">{attribution}</p>}
         <LastRollToast table={table} />
       </div>
     </SidePanel>
   )
-}
-
-/** The first tab of each game system, then what the player chooses or a link in the chat leads to. */
-function useOpenTab(pack: PackFile | null, own: boolean): [number, (place: number) => void] {
-  const { focus } = useFocus()
-  const [chosen, setChosen] = useState({ packId: pack?.id, place: 0 })
-  const tabs = pack?.sheet?.tabs ?? []
-  const place = chosen.packId === pack?.id ? chosen.place : 0
-  const open = Math.max(0, Math.min(place, tabs.length - 1))
-  const setOpen = (next: number) => setChosen({ packId: pack?.id, place: next })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new link turns the sheet
-  useEffect(() => {
-    if (own && focus) setOpen(tabWithTarget(tabs, open, focus))
-  }, [focus, own, pack !== null])
-  return [open, setOpen]
 }

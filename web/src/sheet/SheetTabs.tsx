@@ -1,15 +1,18 @@
 import { useEffect, useRef } from 'react'
-import type { SheetTab } from './packFile.ts'
+import { Tabs } from '../ui/Tabs.tsx'
+import type { Tab } from './options.ts'
 import './SheetTabs.css'
 
 /** The tabs of a sheet; none where there is nothing to choose. */
 export function SheetTabs({
   tabs,
   open,
+  panel,
   onOpen,
 }: {
-  tabs: SheetTab[]
+  tabs: Tab[]
   open: number
+  panel: string
   onOpen: (place: number) => void
 }) {
   const strip = useRef<HTMLDivElement>(null)
@@ -19,34 +22,15 @@ export function SheetTabs({
     chosen?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [open])
   if (tabs.length < 2) return null
-
-  const step = (by: number) => {
-    const next = (open + by + tabs.length) % tabs.length
-    onOpen(next)
-    strip.current?.querySelectorAll('button')[next]?.focus()
-  }
   return (
-    <div
-      ref={strip}
-      className="sheet-tabs"
-      role="tablist"
-      onKeyDown={({ key }) => {
-        if (key === 'ArrowRight') step(1)
-        if (key === 'ArrowLeft') step(-1)
-      }}
-    >
-      {tabs.map(({ key, name }, place) => (
-        <button
-          key={key ?? name}
-          type="button"
-          role="tab"
-          aria-selected={place === open}
-          tabIndex={place === open ? 0 : -1}
-          onClick={() => onOpen(place)}
-        >
-          {name}
-        </button>
-      ))}
+    <div ref={strip} className="sheet-tabs">
+      <Tabs
+        label="Parts of the sheet"
+        tabs={tabs.map(({ name }, place) => ({ key: String(place), name }))}
+        selected={String(open)}
+        panel={panel}
+        onSelect={(place) => onOpen(Number(place))}
+      />
     </div>
   )
 }

@@ -1,6 +1,5 @@
 // Which tab of a sheet holds the row or feature that a link in the chat leads to.
 import { isRecord } from '../../../engine/records.ts'
-import type { SheetTab } from './packFile.ts'
 import type { FocusTarget } from './types.ts'
 
 /** Whether the target shows anywhere in there. Strictly, a section that shows only some rows doesn't count. */
@@ -17,7 +16,7 @@ export function showsTarget(tree: unknown, target: FocusTarget, strict: boolean)
 }
 
 /** The tab to turn to; the open one wherever it will do. */
-export function tabWithTarget(tabs: SheetTab[], open: number, target: FocusTarget): number {
+export function tabWithTarget(tabs: unknown[], open: number, target: FocusTarget): number {
   for (const strict of [true, false]) {
     if (showsTarget(tabs[open], target, strict)) return open
     const found = tabs.findIndex((tab) => showsTarget(tab, target, strict))

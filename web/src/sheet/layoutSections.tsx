@@ -1,11 +1,12 @@
 // The two sections that hold others.
+import { sectionsOf } from './options.ts'
 import { renderSection } from './sectionRegistry.tsx'
 import './layoutSections.css'
 import type { SectionProps } from './types.ts'
 
 function Nested(props: SectionProps) {
   // The layout is a fixed list: a section is known by its place in it.
-  return (props.section.of ?? []).map((section, place) => (
+  return sectionsOf(props.section.of).map((section, place) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the place is the identity
     <div key={place} className="sheet-section">
       {renderSection({ ...props, section })}
@@ -15,7 +16,7 @@ function Nested(props: SectionProps) {
 
 /** Side by side; one under another where the panel is narrow. */
 export function ColumnsSection(props: SectionProps) {
-  if (!props.section.of?.length) return null
+  if (sectionsOf(props.section.of).length === 0) return null
   return (
     <div className="section-columns">
       <Nested {...props} />

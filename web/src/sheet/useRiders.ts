@@ -18,20 +18,22 @@ export function useRiders(
   const [active, setActive] = useState<string[]>([])
   const known = sheet?.riders ?? []
   useOwnRolls(table, ({ outcome }) => {
-    if (outcome === 'miss') setActive(afterMiss(active, known))
+    if (outcome === 'miss') setActive((now) => afterMiss(now, known))
   })
   const riders = useMemo(
     () => ({
       active,
       toggle: (key: string) =>
-        setActive(active.includes(key) ? active.filter((each) => each !== key) : [...active, key]),
+        setActive((now) =>
+          now.includes(key) ? now.filter((each) => each !== key) : [...now, key],
+        ),
     }),
     [active],
   )
   const roll = (target: RollTarget) => {
     const sent = ridersFor(target, active, known)
     send(target, sent)
-    if (pack && sent.length > 0) setActive(afterRoll(pack, target, active, sent, known))
+    if (pack && sent.length > 0) setActive((now) => afterRoll(pack, target, now, sent, known))
   }
   return { riders, roll }
 }

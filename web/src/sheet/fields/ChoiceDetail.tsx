@@ -20,7 +20,7 @@ export function ChoiceDetail({ section, pack, character }: SectionProps) {
         </div>
       ) : (
         <p className="sheet-hint">
-          Choose a {field?.name?.toLowerCase() ?? 'value'} on the Character tab.
+          Choose a {(field?.name ?? 'value').toLowerCase()} on the Character tab.
         </p>
       )}
     </>

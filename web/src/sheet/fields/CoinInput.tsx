@@ -3,11 +3,13 @@ import { useTyped } from './useTyped.ts'
 
 /** How many of one coin: a plain number sets the count, "+5" and "-20" change it. */
 export function CoinInput({
-  coin,
+  short,
+  name = short,
   value,
   onChange,
 }: {
-  coin: { short?: string; name?: string }
+  short: string
+  name?: string | undefined
   value: number
   onChange: (count: number) => void
 }) {
@@ -18,11 +20,11 @@ export function CoinInput({
     if (count !== value) onChange(count)
   }
   return (
-    <label className="coin" title={coin.name}>
-      <span>{coin.short}</span>
+    <label className="coin" title={name}>
+      <span>{short}</span>
       <input
         className="input"
-        aria-label={coin.name ?? coin.short}
+        aria-label={name}
         inputMode="numeric"
         autoComplete="off"
         value={text}

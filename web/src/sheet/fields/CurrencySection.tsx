@@ -1,3 +1,5 @@
+import { isRecord } from '../../../../engine/records.ts'
+import { asList } from '../labels.ts'
 import { textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
@@ -6,20 +8,26 @@ import { setField } from './fieldsOf.ts'
 import './fieldSections.css'
 
 export function CurrencySection({ section, pack, character, update }: SectionProps) {
-  const { name, denominations = [] } = pack.currency ?? {}
-  if (denominations.length === 0) return null
+  const coins = asList(pack.currency?.denominations).filter(isRecord)
+  if (coins.length === 0) return null
   return (
     <>
-      <SectionHeading text={textOption(section.name) ?? name ?? 'Coins'} />
+      <SectionHeading
+        text={textOption(section.name) ?? textOption(pack.currency?.name) ?? 'Coins'}
+      />
       <div className="coins">
-        {denominations.map((coin) => (
-          <CoinInput
-            key={coin.field}
-            coin={coin}
-            value={Number(character.fields[coin.field]) || 0}
-            onChange={(count) => update(setField(coin.field, count))}
-          />
-        ))}
+        {coins.map(({ field, short, name }) => {
+          const key = String(field)
+          return (
+            <CoinInput
+              key={key}
+              short={textOption(short) ?? key}
+              name={textOption(name)}
+              value={Number(character.fields[key]) || 0}
+              onChange={(count) => update(setField(key, count))}
+            />
+          )
+        })}
       </div>
       <p className="sheet-hint">
         Type a plain number to set it, or <code>-20</code> / <code>+5</code> to spend or gain that

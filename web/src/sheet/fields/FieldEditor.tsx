@@ -2,6 +2,7 @@ import type { ColumnType, FieldType } from '../../../../engine/types.ts'
 import type { PackFile } from '../packFile.ts'
 import { NumberInput } from './NumberInput.tsx'
 import { TextBox } from './TextBox.tsx'
+import './FieldEditor.css'
 
 const MAX_LINE = 200
 
@@ -46,6 +47,7 @@ export function FieldEditor({
     return (
       <input
         type="checkbox"
+        className="tick"
         aria-label={label}
         checked={value === true}
         onChange={({ target }) => onChange(target.checked)}

@@ -1,3 +1,4 @@
+import { Field } from '../../ui/Field.tsx'
 import type { SectionProps } from '../types.ts'
 import { FieldEditor } from './FieldEditor.tsx'
 import { fieldsOf, setField } from './fieldsOf.ts'
@@ -8,16 +9,14 @@ export function IdentitySection({ section, pack, character, update }: SectionPro
   return (
     <div className="identity">
       {fieldsOf(pack, section).map((field) => (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the editor is the control
-        <label key={field.key} className="field">
-          <span>{field.name ?? field.key}</span>
+        <Field key={field.key} label={field.name ?? field.key}>
           <FieldEditor
             field={field}
             value={character.fields[field.key]}
             onChange={(value) => update(setField(field.key, value))}
             pack={pack}
           />
-        </label>
+        </Field>
       ))}
     </div>
   )

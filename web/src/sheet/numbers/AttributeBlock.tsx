@@ -34,14 +34,9 @@ function Attribute({
   const hasModifier = (sheet.values[modifier] ?? null) !== null
   const score = character.attributes[key]
   const template = textOption(section.rollWith)
-  const face = (
-    <>
-      <b>{hasModifier ? formatModifier(sheet.values[modifier]) : score}</b>
-      <span>{name}</span>
-    </>
-  )
   return (
     <div className="attribute" title={hasModifier ? labelOf(pack, modifier) : name}>
+      <b>{hasModifier ? formatModifier(sheet.values[modifier]) : score}</b>
       {template ? (
         <button
           type="button"
@@ -57,10 +52,10 @@ function Attribute({
             })
           }
         >
-          {face}
+          {name}
         </button>
       ) : (
-        face
+        <span>{name}</span>
       )}
       <NumberInput
         aria-label={`${name} score`}

@@ -26,7 +26,7 @@ export function Counter({
   const limited = max < NO_MAXIMUM
   return (
     <div className="counter">
-      <h4>{label}</h4>
+      <b className="pool-name">{label}</b>
       <PlusMinus
         less={{ label: `Lower ${name}`, disabled: current <= min, onPress: () => set(current - 1) }}
         more={{ label: `Raise ${name}`, disabled: current >= max, onPress: () => set(current + 1) }}

@@ -27,9 +27,9 @@ export function DicePool({
   )
   return (
     <div className="dice-pool">
-      <h4>
+      <b className="pool-name">
         {name} {die && <Tag>d{die}</Tag>}
-      </h4>
+      </b>
       {max >= 1 && max <= MOST_DICE ? (
         <>
           <div className="dice-pool-dice">

@@ -1,5 +1,6 @@
 import { labelOf } from '../labels.ts'
 import type { SheetContext } from '../types.ts'
+import '../fields/FieldEditor.css'
 
 /** A proficiency that the class gives stays; one that the player adds on top lives in a field of its own. */
 export function ProficiencyBox({
@@ -21,7 +22,7 @@ export function ProficiencyBox({
   return (
     <input
       type="checkbox"
-      className="proficiency"
+      className="tick"
       aria-label={name}
       title={granted ? 'Proficient from your class' : name}
       data-granted={granted || undefined}

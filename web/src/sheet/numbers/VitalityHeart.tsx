@@ -38,7 +38,7 @@ export function VitalityHeart({
         <small aria-hidden="true">of {max}</small>
       </div>
       <div>
-        <h4>{pool.name}</h4>
+        <b className="pool-name">{pool.name}</b>
         {word && <p className="vitality-word">{word}</p>}
         <div className="vitality-wounds">
           <span>Wounded</span>
