@@ -1,10 +1,13 @@
-import { memo, useEffect, useRef } from 'react'
+import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { Polygon } from '../../../protocol/index.ts'
 import { useSettings } from '../stored/settings.ts'
-import { drawFogMask } from './fogMask.ts'
-import './FogLayer.css'
+import { useMedia } from '../ui/useMedia.ts'
+import { drawFog, drawSeen, fogSize } from './fog.ts'
 
-/** Covers the whole map until it has worked out what can be seen. */
+/** Smoke that takes a minute across the map needs no more steps a second. */
+const SMOKE_STEP_MS = 125
+
+/** Covers the whole map until it has worked out what is seen. */
 export const FogLayer = memo(function FogLayer({
   fog,
   aspect,
@@ -12,35 +15,40 @@ export const FogLayer = memo(function FogLayer({
   fog: Polygon[]
   aspect: number
 }) {
-  const layer = useRef<HTMLDivElement>(null)
-  const mask = useRef('')
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const [seen, setSeen] = useState<HTMLCanvasElement | null>(null)
   const { effects, intensity } = useSettings().settings
+  const smoky = effects && intensity === 'full'
+  const still = useMedia('(prefers-reduced-motion: reduce)')
+  const { w, h } = fogSize(aspect)
 
   useEffect(() => {
     let wanted = true
-    const show = (drawn: string) => {
-      if (!wanted) return URL.revokeObjectURL(drawn)
-      if (layer.current) layer.current.style.maskImage = drawn && `url(${drawn})`
-      URL.revokeObjectURL(mask.current)
-      mask.current = drawn
-    }
-    if (fog.length === 0) show('')
-    else drawFogMask(fog, aspect).then(show, console.error)
+    drawSeen(fog, aspect).then((drawn) => {
+      if (wanted) setSeen(drawn)
+    }, console.error)
     return () => {
       wanted = false
     }
   }, [fog, aspect])
-  useEffect(() => () => URL.revokeObjectURL(mask.current), [])
 
-  return (
-    <div ref={layer} className="fog">
-      {effects && intensity === 'full' && (
-        <div className="fog-smoke">
-          <i />
-          <i />
-          <i />
-        </div>
-      )}
-    </div>
-  )
+  useLayoutEffect(() => {
+    const pen = canvas.current?.getContext('2d')
+    if (!pen) return
+    const draw = () => drawFog(pen, seen, smoky ? (still ? 0 : performance.now() / 1000) : null)
+    draw()
+    const themed = new MutationObserver(draw)
+    themed.observe(document.documentElement, { attributeFilter: ['data-theme'] })
+    const drift = () => {
+      // What a hand moves comes first.
+      if (!pen.canvas.matches('.map-window:active *')) draw()
+    }
+    const drifting = smoky && !still ? setInterval(drift, SMOKE_STEP_MS) : undefined
+    return () => {
+      themed.disconnect()
+      clearInterval(drifting)
+    }
+  }, [seen, smoky, still])
+
+  return <canvas ref={canvas} className="map-fog" width={w} height={h} />
 })

@@ -1,5 +1,5 @@
 // The map itself in its window, layer over layer: picture, grid, walls and fog, and on them what hands can reach.
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
+import { type FocusEvent, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import type { RoomView, TokenView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { relayedAssetUrl } from '../table/relay.ts'
@@ -85,6 +85,7 @@ export function MapStage(props: StageProps) {
       onPointerMove={hands.pointer.move}
       onPointerUp={hands.pointer.release}
       onPointerCancel={hands.pointer.cancel}
+      onFocus={leaveToChat}
       onKeyDown={hands.keys.pressMap}
       onKeyUp={hands.keys.release}
       onBlur={hands.keys.cancel}
@@ -140,6 +141,11 @@ export function MapStage(props: StageProps) {
       </div>
     </div>
   )
+}
+
+/** Only the keyboard stays on the map: after a click on it, Enter goes to the chat. */
+function leaveToChat({ target, currentTarget }: FocusEvent<HTMLElement>): void {
+  if (target === currentTarget && !target.matches(':focus-visible')) target.blur()
 }
 
 /** Keeps the map where it was put, until another one lies there. */

@@ -1,7 +1,8 @@
 // What can be done to the map by hand: a wall laid or stretched, a token moved. Mouse, finger and keys all end here.
 // A gesture moves the elements themselves and asks the table for something only at its end.
-import type { StairDirection } from '../../../protocol/index.ts'
+import type { StairDirection, TokenView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
+import type { TableState } from '../table/types.ts'
 import type { Camera } from './camera.ts'
 import { distance, type Point, type Sheet, snap } from './viewport.ts'
 
@@ -14,10 +15,22 @@ export interface Placing {
   direction: StairDirection
 }
 
+/** As much of an element as a gesture needs, so that gestures can be tried without a page. */
+export interface Piece {
+  toggleAttribute(name: string, on: boolean): void
+  style: Pick<CSSStyleDeclaration, 'setProperty' | 'removeProperty'>
+}
+type Sketch = Pick<SVGPathElement, 'setAttribute' | 'removeAttribute' | 'toggleAttribute'>
+
+type Asked = 'addStair' | 'addWall' | 'moveToken' | 'moveWall'
+type Table = Pick<TableHandle, 'chooseTarget'> & {
+  [Name in Asked]: (...args: Parameters<TableHandle[Name]>) => Promise<object>
+} & { state(): Pick<TableState, 'targetId'> }
+
 /** What a hand finds on the map at the moment it acts. */
 export interface Desk {
-  table: TableHandle
-  camera: Camera
+  table: Table
+  camera: Pick<Camera, 'fit' | 'follow' | 'middle' | 'pan' | 'pointAt' | 'zoom'>
   sheet: Sheet
   isGM: boolean
   seatId: string
@@ -25,9 +38,9 @@ export interface Desk {
   snap: boolean
   placing: Placing | null
   /** Draws the line that isn't a wall yet. */
-  sketch: { current: SVGPathElement | null }
+  sketch: { current: Sketch | null }
   /** Shows where the keyboard would build. */
-  mark: { current: HTMLElement | null }
+  mark: { current: Piece | null }
   pick(tokenId: string | null): void
   stopPlacing(): void
   /** Shows why the table refused, if it did. */
@@ -44,7 +57,7 @@ export interface Gesture {
 const SHORTEST_LINE = 0.004
 
 /** Draws a piece elsewhere than the table has it, until it is given back with null. */
-export function hold(piece: HTMLElement, at: Point | null): void {
+export function hold(piece: Piece, at: Point | null): void {
   piece.toggleAttribute('data-held', at !== null)
   if (at) {
     piece.style.setProperty('--held-x', String(at.x))
@@ -55,7 +68,7 @@ export function hold(piece: HTMLElement, at: Point | null): void {
   }
 }
 
-export function moveToken({ table, report }: Desk, token: HTMLElement, id: string): Gesture {
+export function moveToken({ table, report }: Desk, token: Piece, id: string): Gesture {
   return {
     move: (to) => hold(token, to),
     end(to) {
@@ -93,11 +106,7 @@ export interface WallEnd {
   door: boolean
 }
 
-export function stretchWall(
-  desk: Desk,
-  grip: HTMLElement,
-  { id, end, other, door }: WallEnd,
-): Gesture {
+export function stretchWall(desk: Desk, grip: Piece, { id, end, other, door }: WallEnd): Gesture {
   const { table, report } = desk
   const sketch = desk.sketch.current
   const letGo = () => {
@@ -125,11 +134,10 @@ export function placeStairs({ table, placing, report, stopPlacing }: Desk, at: P
   stopPlacing()
 }
 
+export type Touched = Pick<TokenView, 'id' | 'combatantId' | 'seatId'>
+
 /** Picks a token and aims at whoever it stands for, or not any more. Answers whether this seat may move it. */
-export function touchToken(
-  { table, isGM, seatId, pick }: Desk,
-  token: { id: string; combatantId: string | null; seatId: string | null },
-): boolean {
+export function touchToken({ table, isGM, seatId, pick }: Desk, token: Touched): boolean {
   const { id, combatantId } = token
   const mine = isGM || token.seatId === seatId
   pick(mine ? id : null)
@@ -141,7 +149,7 @@ export function snapped({ snap: on, sheet }: Desk, point: Point): Point {
   return on ? snap(point, sheet) : point
 }
 
-function drawLine(sketch: SVGPathElement | null, from: Point, to: Point, door: boolean): void {
+function drawLine(sketch: Sketch | null, from: Point, to: Point, door: boolean): void {
   sketch?.toggleAttribute('data-door', door)
   sketch?.setAttribute('d', `M${from.x} ${from.y}L${to.x} ${to.y}`)
 }

@@ -33,7 +33,7 @@ function keep<T>(old: T, next: T): T {
   return JSON.stringify(old) === JSON.stringify(next) ? old : next
 }
 
-function keepList<T extends { id: string }>(old: T[], next: T[]): T[] {
+export function keepList<T extends { id: string }>(old: T[], next: T[]): T[] {
   const known = new Map(old.map((item) => [item.id, item]))
   const kept = next.map((item) => keep(known.get(item.id) ?? item, item))
   const same = kept.length === old.length && kept.every((item, i) => item === old[i])

@@ -1,24 +1,29 @@
 // Mouse, pen and fingers on the map. One thing is being done at a time; on the bare map one finger moves the map and
 // two zoom it.
-import type { PointerEvent } from 'react'
-import type { TokenView } from '../../../protocol/index.ts'
 import {
   type Desk,
   type Gesture,
   layLine,
   moveToken,
+  type Piece,
   placeStairs,
   stretchWall,
+  type Touched,
   touchToken,
   type WallEnd,
 } from './gestures.ts'
 import { distance, type Point } from './viewport.ts'
 
-type Press = PointerEvent<HTMLElement>
+type Facts = 'button' | 'clientX' | 'clientY' | 'isPrimary' | 'pointerId' | 'pointerType'
+
+/** As much of an event as is needed. */
+export interface Press extends Pick<PointerEvent, Facts | 'stopPropagation'> {
+  currentTarget: Piece & Pick<HTMLElement, 'setPointerCapture'>
+}
 
 export interface Pointer {
   pressMap(event: Press): void
-  pressToken(event: Press, token: TokenView): void
+  pressToken(event: Press, token: Touched): void
   pressGrip(event: Press, end: WallEnd): void
   move(event: Press): void
   release(event: Press): void

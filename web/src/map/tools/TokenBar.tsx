@@ -3,21 +3,10 @@ import { useTyped } from '../../sheet/fields/useTyped.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { STAIR_SIGNS } from './SceneShelf.tsx'
+import { sizesAround } from './sizesAround.ts'
 import './TokenBar.css'
 
-const LARGEST = 8
 const USUAL_FEET = 5
-
-/** The next smaller and the next larger size that this seat may choose. */
-export function sizesAround(size: number, allowed: number[] | null) {
-  const [smaller, bigger] = allowed
-    ? [allowed.findLast((each) => each < size), allowed.find((each) => each > size)]
-    : [size - 1, size + 1]
-  return {
-    smaller: smaller && smaller >= 1 ? smaller : null,
-    bigger: bigger && bigger <= LARGEST ? bigger : null,
-  }
-}
 
 export function TokenBar({
   token,

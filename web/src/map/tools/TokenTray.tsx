@@ -1,27 +1,17 @@
 import { useRef, useState } from 'react'
-import type { NewToken, PlayerRecord, TokenView } from '../../../../protocol/index.ts'
+import type { NewToken, TokenView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../tokenArt.tsx'
 import { variables } from '../variables.ts'
 import { placement } from './placement.ts'
+import { withoutToken } from './withoutToken.ts'
 import './TokenTray.css'
 
 const SIZES = [1, 2, 3, 4]
 const MAX_NAME = 24
 const MAX_HP_DIGITS = 4
-/** What a character is called before its player names it. */
-const UNNAMED = 'New Character'
-
-/** Everybody who plays somebody and has no token yet. */
-export function offered(players: PlayerRecord[], tokens: Pick<TokenView, 'seatId'>[]) {
-  const placed = new Set(tokens.map(({ seatId }) => seatId))
-  return players.filter(
-    ({ id, isGM, character }) =>
-      !placed.has(id) && (!isGM || (character !== null && character !== UNNAMED)),
-  )
-}
 
 export function TokenTray({
   table,
@@ -54,7 +44,7 @@ export function TokenTray({
       ...(points ? { hp: points, maxHp: points } : {}),
     })
   }
-  const party = offered(players, tokens)
+  const party = withoutToken(players, tokens)
   return (
     <section className="map-drawer token-tray" aria-label="Tokens">
       {party.length > 0 && (

@@ -1,0 +1,138 @@
+// Draws the fog of war on a canvas of a capped size, which the page stretches over the map. The torn, soft edge of
+// sight is costly, so it is drawn once for each change of what is seen; the smoke then drifts over it for little.
+import type { Polygon } from '../../../protocol/index.ts'
+import type { Size } from './viewport.ts'
+
+/** Pixels on the longer side. The edges are soft: more would not be seen. */
+const LONGEST = 512
+/** How far noise tears an edge, and how far it is blurred, in widths of the map. */
+const TORN = 0.06
+const SOFT = 0.005
+const NOISE = 14
+const OPACITY = 0.86
+const SMOKE_OPACITY = 0.5
+
+interface Puff {
+  x: number
+  y: number
+  across: number
+  down: number
+  /** Seconds from one end of its way to the other. */
+  takes: number
+  /** Where it is at both ends, as [x, y, scale]. */
+  ends: [[number, number, number], [number, number, number]]
+}
+
+/** In shares of the map. */
+const PUFFS: Puff[] = [
+  {
+    x: 0.3,
+    y: 0.32,
+    across: 0.46,
+    down: 0.3,
+    takes: 71,
+    ends: [
+      [-0.06, 0.01, 1],
+      [0.07, -0.03, 1.15],
+    ],
+  },
+  {
+    x: 0.72,
+    y: 0.66,
+    across: 0.52,
+    down: 0.34,
+    takes: 93,
+    ends: [
+      [0.05, 0.02, 1.1],
+      [-0.06, -0.02, 0.95],
+    ],
+  },
+  {
+    x: 0.5,
+    y: 0.9,
+    across: 0.4,
+    down: 0.26,
+    takes: 59,
+    ends: [
+      [0.03, -0.04, 0.95],
+      [-0.05, 0.03, 1.2],
+    ],
+  },
+]
+
+export function fogSize(aspect: number): Size {
+  return {
+    w: Math.round(LONGEST * Math.min(1, aspect)),
+    h: Math.round(LONGEST / Math.max(1, aspect)),
+  }
+}
+
+/** What is seen, to be cut out of the fog. */
+export async function drawSeen(fog: Polygon[], aspect: number): Promise<HTMLCanvasElement> {
+  const { w, h } = fogSize(aspect)
+  const drawing = new Image(w, h)
+  drawing.src = `data:image/svg+xml,${encodeURIComponent(seenSvg(fog, aspect))}`
+  await drawing.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = w
+  canvas.height = h
+  canvas.getContext('2d')?.drawImage(drawing, 0, 0, w, h)
+  return canvas
+}
+
+/** On a map of 1 by 1. Only a browser's own filters tear edges this fast. */
+function seenSvg(fog: Polygon[], aspect: number): string {
+  const { w, h } = fogSize(aspect)
+  const areas = fog.map(
+    (corners) => `<path d="M${corners.map(([x, y]) => `${x} ${y}`).join('L')}Z"/>`,
+  )
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 1 1" preserveAspectRatio="none">
+<filter id="torn" filterUnits="userSpaceOnUse" x="-.3" y="-.3" width="1.6" height="1.6">
+<feTurbulence type="fractalNoise" baseFrequency="${NOISE} ${NOISE / aspect}" numOctaves="3" seed="11"/>
+<feDisplacementMap in="SourceGraphic" scale="${TORN}" xChannelSelector="R" yChannelSelector="G"/>
+<feGaussianBlur stdDeviation="${SOFT}"/>
+</filter>
+<g filter="url(#torn)">${areas.join('')}</g>
+</svg>`
+}
+
+/** `smokeAt` is the time in seconds that the smoke has drifted; null draws none. */
+export function drawFog(
+  pen: CanvasRenderingContext2D,
+  seen: CanvasImageSource | null,
+  smokeAt: number | null,
+): void {
+  const { width, height } = pen.canvas
+  const style = getComputedStyle(pen.canvas)
+  pen.clearRect(0, 0, width, height)
+  pen.globalAlpha = OPACITY
+  pen.fillStyle = style.getPropertyValue('--fog')
+  pen.fillRect(0, 0, width, height)
+  if (smokeAt !== null) {
+    const colour = style.getPropertyValue('--smoke')
+    for (const puff of PUFFS) drawPuff(pen, puff, smokeAt, colour)
+  }
+  if (!seen) return
+  pen.globalAlpha = 1
+  pen.globalCompositeOperation = 'destination-out'
+  pen.drawImage(seen, 0, 0, width, height)
+  pen.globalCompositeOperation = 'source-over'
+}
+
+function drawPuff(pen: CanvasRenderingContext2D, puff: Puff, at: number, colour: string): void {
+  const [from, to] = puff.ends
+  // There and back, slowest at both ends.
+  const way = (1 - Math.cos((Math.PI * at) / puff.takes)) / 2
+  const between = (i: 0 | 1 | 2) => from[i] + (to[i] - from[i]) * way
+  const { width, height } = pen.canvas
+  const fade = pen.createRadialGradient(0, 0, 0, 0, 0, 1)
+  fade.addColorStop(0, colour)
+  fade.addColorStop(1, `rgb(from ${colour} r g b / 0)`)
+  pen.save()
+  pen.globalAlpha = SMOKE_OPACITY * SMOKE_OPACITY
+  pen.translate((puff.x + between(0)) * width, (puff.y + between(1)) * height)
+  pen.scale(puff.across * width * between(2), puff.down * height * between(2))
+  pen.fillStyle = fade
+  pen.fillRect(-1, -1, 2, 2)
+  pen.restore()
+}
