@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Dialog } from '../../ui/Dialog.tsx'
 import type { PackFile, PackListFile } from '../packFile.ts'
+import { CardBody } from './CardBody.tsx'
 import { itemFacts, longTexts, pictureAddress } from './itemCard.ts'
-import { LongTexts } from './LongTexts.tsx'
 import { ShareButton } from './ShareButton.tsx'
 import { useShare } from './useShare.ts'
 import './ItemCard.css'
@@ -25,8 +25,6 @@ export function ItemCard({
   if (!row) return null
   const { values } = row
   const { state, error } = sharing.of('')
-  const facts = itemFacts(list, values)
-  const texts = longTexts(list, values)
   return (
     <Dialog
       title={String(values.name || 'Item')}
@@ -35,18 +33,7 @@ export function ItemCard({
     >
       <Picture address={pictureAddress(pack, values)} />
       {error && <p role="alert">{error}</p>}
-      {facts.length > 0 && (
-        <dl className="item-facts">
-          {facts.map(({ name, value }) => (
-            <div key={name}>
-              <dt>{name}</dt>
-              <dd>{value}</dd>
-            </div>
-          ))}
-        </dl>
-      )}
-      <LongTexts texts={texts} />
-      {texts.length === 0 && <p className="item-silent">No description for this one.</p>}
+      <CardBody facts={itemFacts(list, values)} texts={longTexts(list, values)} />
     </Dialog>
   )
 }
