@@ -1,35 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Character } from '../../../engine/types.ts'
-import type { SeatSheet } from '../../../protocol/index.ts'
-import { createDraft, type Save, type Saved } from './draft.ts'
-
-const STORED: Character = {
-  systemId: 'small',
-  systemVersion: '1',
-  name: 'Corin',
-  fields: { notes: '', gold: 10 },
-  attributes: {},
-  skills: {},
-  resources: { hp: { value: 20 } },
-  lists: { gear: [{ ref: 'rope' }] },
-}
-const answered = (character: Character): Saved => ({ character, sheet: sheetOf(character) })
-const sheetOf = ({ name }: Character): SeatSheet => ({
-  systemId: 'small',
-  systemVersion: '1',
-  name,
-  leveling: null,
-  features: [],
-  riders: [],
-  fields: [],
-  attributes: [],
-  derived: [],
-  resources: [],
-  skills: [],
-  values: {},
-  lists: [],
-  problems: [],
-})
+import { createDraft, type Save } from './draft.ts'
+import { answered, STORED } from './fixtures/stored.ts'
 
 /** A draft whose saves stay open until the test answers them. */
 function opened() {

@@ -1,6 +1,7 @@
 // The seat's own character at one table: asked for at every join, and followed while others change it.
 import { localCharacter } from '../stored/localCharacter.ts'
 import type { TableHandle } from '../table/handle.ts'
+import type { TableState } from '../table/types.ts'
 import { createDraft, type Draft } from './draft.ts'
 
 const AWAY = 'Not connected to the table.'
@@ -10,10 +11,17 @@ export interface OwnDraft extends Draft {
   stop(): void
 }
 
-export function followOwnCharacter(
-  table: Pick<TableHandle, 'saveCharacter' | 'state' | 'subscribe'>,
-  systemId: string,
-): OwnDraft {
+/** As much of a table as a character hears of. */
+export interface SeenTable extends Pick<TableState, 'status' | 'session' | 'characterPush'> {
+  room: { systemId: string | null } | null
+}
+
+interface Table extends Pick<TableHandle, 'saveCharacter'> {
+  state(): SeenTable
+  subscribe(listener: (state: SeenTable, before: SeenTable) => void): () => void
+}
+
+export function followOwnCharacter(table: Table, systemId: string): OwnDraft {
   const draft = createDraft((character, fresh) => table.saveCharacter(character, { fresh }))
   let timer: ReturnType<typeof setTimeout> | undefined
   let asked = 0
@@ -44,7 +52,8 @@ export function followOwnCharacter(
   }
 
   const goAway = () => {
-    draft.flush()
+    // Once the table plays by other rules, it has no place for this character.
+    if (table.state().room?.systemId === systemId) draft.flush()
     draft.hold(AWAY)
   }
   const forget = draft.state.subscribe(({ character }, before) => {
