@@ -1,16 +1,8 @@
 import { useEffect, useRef } from 'react'
-import type { RollLine, Stamp } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
-import type { Entry, TableState } from '../table/types.ts'
+import { arrivedRoll, type OwnRoll } from './arrivedRoll.ts'
 
-export type OwnRoll = RollLine & Stamp
-
-const newest = ({ log, me }: TableState): OwnRoll | undefined => {
-  const isOwn = (entry: Entry): entry is OwnRoll => entry.type === 'roll' && entry.fromId === me?.id
-  return log.findLast(isOwn)
-}
-
-/** Hears of each roll of the own seat as it arrives. Those of the history, asked for later, are none of them. */
+/** Hears of each roll of the own seat as it arrives. */
 export function useOwnRolls(table: TableHandle, onRoll: (roll: OwnRoll) => void): void {
   const listener = useRef(onRoll)
   useEffect(() => {
@@ -19,10 +11,8 @@ export function useOwnRolls(table: TableHandle, onRoll: (roll: OwnRoll) => void)
   useEffect(
     () =>
       table.subscribe((state, before) => {
-        if (state.log === before.log) return
-        const roll = newest(state)
-        const known = (entries: Entry[]) => entries.some(({ id }) => id === roll?.id)
-        if (roll && !known(before.log) && !known(before.history)) listener.current(roll)
+        const roll = arrivedRoll(state, before)
+        if (roll) listener.current(roll)
       }),
     [table],
   )
