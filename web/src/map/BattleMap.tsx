@@ -1,10 +1,12 @@
 // The map panel: what the server shows this seat of the map, and round it what may be done there. It decides nothing;
 // every change is asked of the table and comes back with the next room.
 import { useCallback, useMemo, useRef, useState } from 'react'
-import { type RoomView, refused } from '../../../protocol/index.ts'
+import { type RoomView, refused, type StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { createCamera } from './camera.ts'
+import { EditingNote } from './EditingNote.tsx'
+import { EmptyMap } from './EmptyMap.tsx'
 import type { Placing, Tool } from './gestures.ts'
 import { keepRoom } from './keepRoom.ts'
 import { type Drawers, MapBar } from './MapBar.tsx'
@@ -15,7 +17,8 @@ import { SceneShelf } from './tools/SceneShelf.tsx'
 import { TokenBar } from './tools/TokenBar.tsx'
 import { TokenTray } from './tools/TokenTray.tsx'
 import { uploadMap } from './uploadMap.ts'
-import { type Size, sheetOf } from './viewport.ts'
+import { usePicture } from './usePicture.ts'
+import { sheetOf } from './viewport.ts'
 import './BattleMap.css'
 
 interface MapProps {
@@ -32,13 +35,13 @@ export function BattleMap(props: MapProps) {
 
 /** Of the mouse wheel, for one press of a button. */
 const ZOOM_NOTCHES = 2
+const NO_STAIRS: StairView[] = []
 const PICTURES = 'image/png,image/jpeg,image/gif,image/webp'
 
 function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const isGM = table.use(({ me }) => me?.isGM === true)
   const seatId = table.use(({ me }) => me?.id)
   const [camera] = useState(createCamera)
-  const [picture, setPicture] = useState<{ url: string; size: Size | null } | null>(null)
   const [tool, setTool] = useState<Tool>('select')
   const [snap, setSnap] = useState(true)
   const [placing, setPlacing] = useState<Placing | null>(null)
@@ -48,10 +51,11 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const [sending, setSending] = useState('')
   const chooser = useRef<HTMLInputElement>(null)
 
-  const { map, grid, tokens, walls, fog, stairs, library = [] } = room
-  const loaded = picture?.url === map?.url ? picture : null
-  const size = map ? (loaded?.size ?? 'unknown') : null
-  const sheet = useMemo(() => sheetOf(grid, size), [grid, size])
+  const { map, grid, tokens, walls, fog, editing, library = [] } = room
+  // They stand on the table's own map, also while a GM works on another.
+  const stairs = editing ? NO_STAIRS : room.stairs
+  const picture = usePicture(map?.url)
+  const sheet = useMemo(() => sheetOf(grid, picture.size), [grid, picture.size])
   const picked = tokens.find(({ id }) => id === pickedId)
   const hasContent = Boolean(map) || tokens.length > 0 || walls.length > 0 || grid.show
 
@@ -59,7 +63,6 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
     const answer = await asked
     if (refused(answer)) setProblem(answer.error)
   }, [])
-  const onPicture = useCallback((url: string, size: Size | null) => setPicture({ url, size }), [])
   const stopPlacing = useCallback(() => setPlacing(null), [])
   const choosePicture = () => chooser.current?.click()
 
@@ -116,16 +119,16 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           <MapStage
             table={table}
             room={room}
+            stairs={stairs}
             camera={camera}
             sheet={sheet}
-            waiting={map !== null && !loaded}
+            picture={picture}
             tool={tool}
             snap={snap}
             placing={placing}
             picked={pickedId}
             onPick={setPicked}
             onPlaced={stopPlacing}
-            onPicture={onPicture}
             report={report}
           />
         ) : (
@@ -207,64 +210,12 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             </Button>
           </div>
         )}
+        {onClose && (
+          <Button className="map-close" size="icon" aria-label="Close the map" onClick={onClose}>
+            ✕
+          </Button>
+        )}
       </div>
-      {onClose && (
-        <Button look="quiet" size="icon" aria-label="Close the map" onClick={onClose}>
-          ✕
-        </Button>
-      )}
     </section>
-  )
-}
-
-/** A GM may prepare one map while the table looks at another. */
-function EditingNote({
-  table,
-  room: { editing, library = [] },
-}: {
-  table: TableHandle
-  room: RoomView
-}) {
-  if (!editing) return null
-  const edited = library.find(({ id }) => id === editing)
-  const showing = library.find((scene) => scene.showing)
-  return (
-    <div className="map-editing">
-      <p>
-        <b>You’re working on {edited?.label ?? 'another map'}.</b> The table is still looking at{' '}
-        {showing?.label ?? 'the other one'}.
-      </p>
-      <Button size="small" onClick={() => table.editScene(null)}>
-        Back to the table
-      </Button>
-      <Button size="small" onClick={() => table.showScene(editing)}>
-        Show this one
-      </Button>
-    </div>
-  )
-}
-
-function EmptyMap({
-  table,
-  isGM,
-  sending,
-  onChoosePicture,
-}: {
-  table: TableHandle
-  isGM: boolean
-  sending: boolean
-  onChoosePicture: () => void
-}) {
-  if (!isGM) return <p className="map-empty">The GM hasn’t put a map out yet.</p>
-  return (
-    <div className="map-empty">
-      <p>Nothing on the table yet. Add an image to play on, or start with a plain grid.</p>
-      <Button look="main" disabled={sending} onClick={onChoosePicture}>
-        Add an image
-      </Button>
-      <Button onClick={() => table.setGrid({ squares: 20, feet: 5, show: true })}>
-        Use a blank grid
-      </Button>
-    </div>
   )
 }

@@ -1,6 +1,6 @@
 // The map itself in its window, layer over layer: picture, grid, walls and fog, and on them what hands can reach.
 import { type FocusEvent, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
-import type { RoomView, TokenView } from '../../../protocol/index.ts'
+import type { RoomView, StairView, TokenView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { relayedAssetUrl } from '../table/relay.ts'
 import type { Camera } from './camera.ts'
@@ -11,7 +11,8 @@ import { useHands } from './hands.ts'
 import { StairButton } from './StairButton.tsx'
 import { TokenButton } from './TokenButton.tsx'
 import { DoorHandle } from './tools/DoorHandle.tsx'
-import { notchesOf, type Sheet, type Size } from './viewport.ts'
+import type { Picture } from './usePicture.ts'
+import { notchesOf, type Sheet } from './viewport.ts'
 import { WallGrips } from './WallGrips.tsx'
 import { WallLayer } from './WallLayer.tsx'
 import './MapStage.css'
@@ -19,23 +20,21 @@ import './MapStage.css'
 interface StageProps {
   table: TableHandle
   room: RoomView
+  stairs: StairView[]
   camera: Camera
   sheet: Sheet
-  /** The picture's size isn't known yet. */
-  waiting: boolean
+  picture: Picture
   tool: Tool
   snap: boolean
   placing: Placing | null
   picked: string | null
   onPick: (tokenId: string | null) => void
   onPlaced: () => void
-  /** The size is null for a picture that can't be shown. */
-  onPicture: (url: string, size: Size | null) => void
   report: (asked: Promise<object>) => void
 }
 
 export function MapStage(props: StageProps) {
-  const { table, room, camera, sheet, waiting, tool, snap, placing, picked, report } = props
+  const { table, room, stairs, camera, sheet, picture, tool, snap, placing, picked, report } = props
   const window = useRef<HTMLDivElement>(null)
   const stage = useRef<HTMLDivElement>(null)
   const sketch = useRef<SVGPathElement>(null)
@@ -43,7 +42,7 @@ export function MapStage(props: StageProps) {
   const isGM = table.use(({ me }) => me?.isGM === true)
   const seatId = table.use(({ me }) => me?.id ?? '')
   const targetId = table.use((state) => state.targetId)
-  const { map, grid, walls, fog, stairs, tokens } = room
+  const { map, grid, walls, fog, tokens } = room
 
   const hands = useHands({
     table,
@@ -90,22 +89,15 @@ export function MapStage(props: StageProps) {
       onKeyUp={hands.keys.release}
       onBlur={hands.keys.cancel}
     >
-      <div
-        ref={stage}
-        className="map-stage"
-        data-mat={map ? undefined : true}
-        data-waiting={waiting || undefined}
-      >
+      <div ref={stage} className="map-stage" data-picture={picture.state}>
         {map && (
           <img
             key={map.url}
             src={relayedAssetUrl(map.url)}
             alt={map.label}
             draggable={false}
-            onLoad={({ currentTarget: { naturalWidth: w, naturalHeight: h } }) =>
-              props.onPicture(map.url, { w, h })
-            }
-            onError={() => props.onPicture(map.url, null)}
+            onLoad={({ currentTarget }) => picture.loaded(map.url, currentTarget)}
+            onError={() => picture.loaded(map.url, null)}
           />
         )}
         <svg className="map-lines" viewBox="0 0 1 1" preserveAspectRatio="none" aria-hidden="true">

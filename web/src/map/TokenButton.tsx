@@ -28,14 +28,14 @@ export const TokenButton = memo(function TokenButton({
   reach: number | null
   onRemove: ((token: TokenView) => void) | undefined
 }) {
-  const { label, color, size, health, seatId } = token
+  const { label, color, size, health, seatId, elevation } = token
   const title = health ? `${label} — ${health.name}` : label
   return (
     <button
       type="button"
       className="token map-piece"
       title={title}
-      aria-label={title}
+      aria-label={elevation ? `${title}, ${heightOf(elevation)}` : title}
       aria-pressed={picked}
       data-movable={movable || undefined}
       data-aimed={aimed || undefined}
@@ -60,19 +60,30 @@ export const TokenButton = memo(function TokenButton({
       }}
     >
       {reach !== null && <i className="token-reach" style={variables({ '--reach': reach })} />}
-      <span className="token-face" aria-hidden="true">
-        <Face token={token} tableId={tableId} />
-      </span>
+      <Face token={token} tableId={tableId} />
       <Hurt token={token} />
-      <Height feet={token.elevation} />
+      <Height feet={elevation} />
     </button>
   )
 })
 
+/** Letters and heights are drawn by the style sheet: the button's own name says who it is. */
 function Face({ token: { art, symbol, label }, tableId }: { token: TokenView; tableId: string }) {
-  if (art) return <img src={tableAssetUrl(tableId, 'image', art)} alt="" draggable={false} />
-  if (hasArt(symbol)) return <TokenSymbol symbol={symbol} />
-  return [...label].slice(0, 2).join('')
+  if (art) {
+    return (
+      <span className="token-face">
+        <img src={tableAssetUrl(tableId, 'image', art)} alt="" draggable={false} />
+      </span>
+    )
+  }
+  if (hasArt(symbol)) {
+    return (
+      <span className="token-face">
+        <TokenSymbol symbol={symbol} />
+      </span>
+    )
+  }
+  return <span className="token-face" data-drawn={[...label].slice(0, 2).join('')} />
 }
 
 /** A player's character has a bar; of anybody else only the word for their health is known, as a colour. */
@@ -93,10 +104,8 @@ function Hurt({ token: { hurt, health } }: { token: TokenView }) {
 
 function Height({ feet }: { feet: number }) {
   if (!feet) return null
-  return (
-    <span className="token-height" title={`${feet > 0 ? '+' : ''}${feet} ft`}>
-      {feet > 0 ? '▲' : '▼'}
-      {Math.abs(feet)}
-    </span>
-  )
+  const drawn = `${feet > 0 ? '▲' : '▼'}${Math.abs(feet)}`
+  return <span className="token-height" title={heightOf(feet)} data-drawn={drawn} />
 }
+
+const heightOf = (feet: number) => `${feet > 0 ? '+' : ''}${feet} ft`

@@ -32,14 +32,10 @@ const MAT_SQUARE = 45
 /** Rows that are whole but for rounding must not get a line at the map's very edge. */
 const ALMOST = 0.000001
 
-/** `picture` is null for a blank mat, and "unknown" until it has loaded. */
-export function sheetOf({ squares, rows }: Grid, picture: Size | 'unknown' | null): Sheet {
-  if (picture === null || picture === 'unknown') {
-    const down = picture === null ? (rows ?? squares) : squares
-    const size = { w: squares * MAT_SQUARE, h: down * MAT_SQUARE }
-    return { ...size, squares, rows: down, fitCap: MAX_ZOOM }
-  }
-  return { ...picture, squares, rows: (squares * picture.h) / picture.w, fitCap: 1 }
+/** `picture` is null for a blank mat, and for a picture whose size isn't known. */
+export function sheetOf({ squares, rows = squares }: Grid, picture: Size | null): Sheet {
+  if (picture) return { ...picture, squares, rows: (squares * picture.h) / picture.w, fitCap: 1 }
+  return { w: squares * MAT_SQUARE, h: rows * MAT_SQUARE, squares, rows, fitCap: MAX_ZOOM }
 }
 
 /** Shows the whole map in the middle of its window; null while either has no size. */

@@ -32,6 +32,8 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
   }
   const showing = library.find((scene) => scene.showing)
   const elsewhere = library.filter((scene) => !scene.showing)
+  // Stairs are only built on the map that the table sees.
+  const working = elsewhere.some(({ editing }) => editing)
   return (
     <section className="map-drawer scene-shelf" aria-label="Maps">
       <h3 className="label">Maps</h3>
@@ -56,7 +58,7 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
         />
         <Button type="submit">Add a blank map</Button>
       </form>
-      {elsewhere.length > 0 && (
+      {elsewhere.length > 0 && !working && (
         <StairMaker scenes={elsewhere} placing={placing} onPlace={onPlace} />
       )}
       {stairs.length > 0 && (
