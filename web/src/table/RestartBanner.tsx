@@ -8,7 +8,7 @@ export function RestartBanner({
   onOpenSettings,
 }: {
   table: TableHandle
-  onOpenSettings?: () => void
+  onOpenSettings: () => void
 }) {
   const info = table.use(({ restartInfo }) => restartInfo)
   const [now, setNow] = useState(Date.now)
@@ -25,11 +25,9 @@ export function RestartBanner({
         🔄 Quorvell is updating — restarting in {spelled(secondsLeft(info, now))}. You'll be
         reconnected automatically and nothing is lost.
       </span>
-      {onOpenSettings && (
-        <Button size="small" onClick={onOpenSettings}>
-          ⚙ Settings
-        </Button>
-      )}
+      <Button size="small" onClick={onOpenSettings}>
+        ⚙ Settings
+      </Button>
     </p>
   )
 }

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { ChatComposer } from '../dice/ChatComposer.tsx'
 import { ChatHistoryButton } from '../log/ChatHistoryButton.tsx'
 import { LogView } from '../log/LogView.tsx'
@@ -15,17 +16,17 @@ import './Sidebar.css'
 
 const HEADS = 3
 
-export function Sidebar({
+export const Sidebar = memo(function Sidebar({
   table,
   details,
   onDetails,
-  onBack,
+  onView,
   onOpenCard,
 }: {
   table: TableHandle
   details: boolean
   onDetails: (open: boolean) => void
-  onBack: () => void
+  onView: (view: 'map' | 'chat') => void
   onOpenCard: (entry: SharedCard) => void
 }) {
   const narrow = useMedia(NARROW)
@@ -51,7 +52,12 @@ export function Sidebar({
           <span aria-hidden="true">{details ? '▴' : '▾'}</span>
         </button>
         {narrow && (
-          <Button look="quiet" size="icon" aria-label="Back to the map" onClick={onBack}>
+          <Button
+            look="quiet"
+            size="icon"
+            aria-label="Back to the map"
+            onClick={() => onView('map')}
+          >
             ✕
           </Button>
         )}
@@ -64,7 +70,7 @@ export function Sidebar({
       </div>
     </aside>
   )
-}
+})
 
 function Details({ table }: { table: TableHandle }) {
   const players = table.use((state) => state.players)

@@ -1,6 +1,6 @@
 // The table as somebody who sits at it sees it: the people and the chat, the stage with the map, and at most one
 // panel. What is open is kept here; everything else is read from the table.
-import { useCallback, useMemo, useState } from 'react'
+import { memo, useCallback, useMemo, useState } from 'react'
 import type { LinkLine, Stamp } from '../../../protocol/index.ts'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { useCharacter } from '../character/useCharacter.ts'
@@ -36,7 +36,6 @@ export function TableScreen({
   const [focus, setFocus] = useState<FocusTarget | null>(null)
   const [shared, setShared] = useState<SharedCard | null>(null)
   const isGM = table.use(({ me }) => me?.isGM === true)
-  const reconnecting = table.use(({ status }) => status === 'reconnecting')
 
   const toggle = useCallback((key: PanelKey) => setPanel((open) => (open === key ? null : key)), [])
   const show = useCallback((region: 'map' | 'chat') => {
@@ -66,26 +65,16 @@ export function TableScreen({
           table={table}
           details={details}
           onDetails={setDetails}
-          onBack={() => show('map')}
+          onView={show}
           onOpenCard={openCard}
         />
-        <main className="stage">
-          <TopBar
-            table={table}
-            panel={open?.key ?? null}
-            onPanel={toggle}
-            onChat={() => show('chat')}
-            onLeave={onLeave}
-          />
-          {reconnecting && (
-            <p className="table-banner" role="status">
-              Connection lost — reconnecting. Your seat and character are saved.
-            </p>
-          )}
-          <RestartBanner table={table} onOpenSettings={() => setPanel('settings')} />
-          <BattleMap table={table} />
-          <DiceTray table={table} />
-        </main>
+        <Stage
+          table={table}
+          panel={open?.key ?? null}
+          onPanel={toggle}
+          onView={show}
+          onLeave={onLeave}
+        />
         {open && (
           <div className="table-panel">
             <open.Panel
@@ -114,6 +103,47 @@ export function TableScreen({
     </FocusContext>
   )
 }
+
+/** Apart from the screen, which is drawn again at every letter typed on the sheet. */
+const Stage = memo(function Stage({
+  table,
+  panel,
+  onPanel,
+  onView,
+  onLeave,
+}: {
+  table: TableHandle
+  panel: PanelKey | null
+  onPanel: (key: PanelKey) => void
+  onView: (view: 'map' | 'chat') => void
+  onLeave: () => void
+}) {
+  const reconnecting = table.use(({ status }) => status === 'reconnecting')
+  return (
+    <main className="stage">
+      <TopBar
+        table={table}
+        panel={panel}
+        onPanel={onPanel}
+        onChat={() => onView('chat')}
+        onLeave={onLeave}
+      />
+      {reconnecting && (
+        <p className="table-banner" role="status">
+          Connection lost — reconnecting. Your seat and character are saved.
+        </p>
+      )}
+      <RestartBanner
+        table={table}
+        onOpenSettings={() => {
+          if (panel !== 'settings') onPanel('settings')
+        }}
+      />
+      <BattleMap table={table} />
+      <DiceTray table={table} />
+    </main>
+  )
+})
 
 /** Where a card leads on its owner's sheet; a catalog's card leads nowhere there. */
 function ownTarget({ card }: SharedCard): FocusTarget | null {
