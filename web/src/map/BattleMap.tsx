@@ -8,6 +8,7 @@ import { createCamera } from './camera.ts'
 import { EditingNote } from './EditingNote.tsx'
 import { EmptyMap } from './EmptyMap.tsx'
 import type { Placing, Tool } from './gestures.ts'
+import { KeyHints } from './KeyHints.tsx'
 import { keepRoom } from './keepRoom.ts'
 import { type Drawers, MapBar } from './MapBar.tsx'
 import { MapStage } from './MapStage.tsx'
@@ -185,6 +186,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
               report={report}
             />
           )}
+          <KeyHints building={placing !== null || (isGM && tool !== 'select')} />
           {map && (
             <small>
               Scroll to zoom, drag the map to move it

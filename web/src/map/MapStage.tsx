@@ -8,6 +8,7 @@ import { FogLayer } from './FogLayer.tsx'
 import { GridLayer } from './GridLayer.tsx'
 import type { Placing, Tool } from './gestures.ts'
 import { useHands } from './hands.ts'
+import { KEY_HINT } from './KeyHints.tsx'
 import { StairButton } from './StairButton.tsx'
 import { TokenButton } from './TokenButton.tsx'
 import { DoorHandle } from './tools/DoorHandle.tsx'
@@ -77,6 +78,7 @@ export function MapStage(props: StageProps) {
       className="map-window"
       role="group"
       aria-label="The map on the table"
+      aria-describedby={KEY_HINT}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: arrow keys move the map
       tabIndex={0}
       data-building={placing || (isGM && tool !== 'select') ? true : undefined}

@@ -57,7 +57,7 @@ export const StairButton = memo(function StairButton({
       <svg viewBox="0 0 24 24" aria-hidden="true">
         <path d="M3 20.5h4.5V16H12v-4.5h4.5V7H21" transform={TURNS[direction]} />
       </svg>
-      {label}
+      <span>{label}</span>
     </button>
   )
 })

@@ -51,6 +51,12 @@ export function createCamera(): Camera {
     return box ? { x: x - box.x, y: y - box.y } : { x, y }
   }
 
+  function pointAt({ x, y }: Point): Point {
+    const box = parts?.stage.getBoundingClientRect()
+    if (!box?.width || !box.height) return { x: 0, y: 0 }
+    return { x: onMap((x - box.x) / box.width), y: onMap((y - box.y) / box.height) }
+  }
+
   function centre(): Point {
     const { clientWidth = 0, clientHeight = 0 } = parts?.window ?? {}
     return { x: clientWidth / 2, y: clientHeight / 2 }
@@ -88,16 +94,11 @@ export function createCamera(): Camera {
     follow: (before, after) =>
       moveByHand(follow(view, before.map(inWindow), after.map(inWindow), fitted)),
     pan: (by) => moveByHand({ ...view, x: view.x + by.x, y: view.y + by.y }),
-    pointAt({ x, y }) {
-      const box = parts?.stage.getBoundingClientRect()
-      if (!box?.width || !box.height) return { x: 0, y: 0 }
-      return { x: onMap((x - box.x) / box.width), y: onMap((y - box.y) / box.height) }
-    },
+    pointAt,
     middle() {
-      const box = parts?.window.getBoundingClientRect()
-      return box
-        ? this.pointAt({ x: box.x + box.width / 2, y: box.y + box.height / 2 })
-        : { x: 0.5, y: 0.5 }
+      const { x = 0, y = 0 } = parts?.window.getBoundingClientRect() ?? {}
+      const { x: across, y: down } = centre()
+      return pointAt({ x: x + across, y: y + down })
     },
   }
 }

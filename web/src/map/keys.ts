@@ -8,7 +8,7 @@ type Key = KeyboardEvent<HTMLElement>
 export interface Keys {
   /** With the map itself in focus. */
   pressMap(event: Key): void
-  /** With a piece in focus that may be moved. */
+  /** With a piece in focus that may be moved. `from` is another object once the table has moved it. */
   pressPiece(event: Key, from: Point, begin: (desk: Desk) => Gesture): void
   release(event: Key): void
   cancel(): void
@@ -25,7 +25,9 @@ const ZOOMS: Record<string, number> = { '+': 1, '=': 1, '-': -1 }
 const PAN = -60
 
 export function createKeys(now: () => Desk): Keys {
-  let moving: { gesture: Gesture; at: Point } | null = null
+  let moving: { gesture: Gesture; from: Point; at: Point } | null = null
+  /** The last move, for whoever presses again before the table has answered. */
+  let sent: { from: Point; at: Point } | null = null
   let line: Gesture | null = null
   /** Where the next wall or staircase would begin. */
   let mark: Point | null = null
@@ -93,7 +95,7 @@ export function createKeys(now: () => Desk): Keys {
       const by = ARROWS[event.key]
       if (!by) return
       const desk = now()
-      moving ??= { gesture: begin(desk), at: from }
+      moving ??= { gesture: begin(desk), from, at: sent?.from === from ? sent.at : from }
       moving.at = stepped(moving.at, by, desk.sheet)
       moving.gesture.move(moving.at)
       event.preventDefault()
@@ -102,6 +104,7 @@ export function createKeys(now: () => Desk): Keys {
     release(event) {
       if (!moving || !ARROWS[event.key]) return
       moving.gesture.end(moving.at)
+      sent = moving
       moving = null
     },
     cancel,

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SceneSummary, StairDirection, StairView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
-import { Button } from '../../ui/Button.tsx'
+import { Button, type ButtonProps } from '../../ui/Button.tsx'
 import type { Placing } from '../gestures.ts'
 import './SceneShelf.css'
 
@@ -103,38 +103,28 @@ function Scene({
           {count}
         </small>
       </button>
-      <Button
-        look="quiet"
-        size="icon"
-        aria-pressed={working}
-        aria-label={working ? `Stop working on ${label}` : `Work on ${label} without showing it`}
+      <Deed
+        name={working ? `Stop working on ${label}` : `Work on ${label} without showing it`}
         title={
           working ? 'You are working on this one' : 'Open it to work on — the table won’t see it'
         }
+        aria-pressed={working}
         onClick={() => report(table.editScene(working ? null : id))}
       >
         ✎
-      </Button>
-      <Button
-        look="quiet"
-        size="icon"
-        aria-label={`Rename ${label}`}
-        title="Rename this map"
-        onClick={rename}
-      >
+      </Deed>
+      <Deed name={`Rename ${label}`} title="Rename this map" onClick={rename}>
         Aa
-      </Button>
-      <Button
-        look="quiet"
-        size="icon"
-        aria-label={`Remove ${label}`}
-        title="Remove this map"
-        onClick={remove}
-      >
+      </Deed>
+      <Deed name={`Remove ${label}`} title="Remove this map" onClick={remove}>
         ✕
-      </Button>
+      </Deed>
     </li>
   )
+}
+
+function Deed({ name, ...rest }: ButtonProps & { name: string }) {
+  return <Button look="quiet" size="icon" aria-label={name} {...rest} />
 }
 
 function StairMaker({

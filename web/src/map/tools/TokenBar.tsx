@@ -29,36 +29,28 @@ export function TokenBar({
   const { id, label, reach } = token
   const size = token.size || 1
   const { smaller, bigger } = sizesAround(size, isGM ? null : sizes)
-  const resize = (next: number | null) => {
-    if (next) report(table.setTokenSize(id, next))
-  }
+  const step = (name: string, sign: string, next: number | null) => (
+    <Button
+      size="small"
+      aria-label={name}
+      title={name}
+      disabled={!next}
+      onClick={() => next && report(table.setTokenSize(id, next))}
+    >
+      {sign}
+    </Button>
+  )
   const squares = Math.round((reach ?? 0) / (feet || USUAL_FEET))
   return (
     <section className="token-bar" aria-label={label}>
       <b className="name">{label}</b>
       <span className="token-bar-size">
         Size
-        <Button
-          size="small"
-          aria-label="Smaller"
-          title="Smaller"
-          disabled={!smaller}
-          onClick={() => resize(smaller)}
-        >
-          −
-        </Button>
+        {step('Smaller', '−', smaller)}
         <output>
           {size} × {size} squares
         </output>
-        <Button
-          size="small"
-          aria-label="Bigger"
-          title="Bigger"
-          disabled={!bigger}
-          onClick={() => resize(bigger)}
-        >
-          +
-        </Button>
+        {step('Bigger', '+', bigger)}
       </span>
       {!isGM && (sizes ?? []).length <= 1 && (
         <small>A spell or a potion has to change your size.</small>

@@ -1,0 +1,21 @@
+/** Describes the map to whoever has it in focus. */
+export const KEY_HINT = 'map-keys'
+
+/** How the map, its tokens and its walls are worked by keyboard; the style sheet shows the one that is needed. */
+export function KeyHints({ building }: { building: boolean }) {
+  return (
+    <>
+      <small className="map-keys" id={KEY_HINT} data-for="map">
+        {building
+          ? 'Arrow keys move the mark, Enter begins a line and ends it, Escape lets go.'
+          : 'Arrow keys move the map, + and − zoom, 0 fits it.'}
+      </small>
+      <small className="map-keys" data-for="token">
+        Enter picks it, arrow keys move it if it’s yours.
+      </small>
+      <small className="map-keys" data-for="grip">
+        Arrow keys stretch the wall, Delete removes it, Page Down goes on to the next.
+      </small>
+    </>
+  )
+}
