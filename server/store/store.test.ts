@@ -1,4 +1,4 @@
-import {
+import fs, {
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -7,6 +7,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
@@ -114,6 +115,24 @@ it.each([
   expect(readFileSync(join(dir, kept), 'utf8')).toBe(text)
   expect(errors()).toContain(`Kept it as ${kept}.`)
   expect(store.loadTable(room.id)?.name).toBe('The Keep')
+})
+
+it('a file that another program holds is neither replaced nor set aside', () => {
+  const room = playedRoom()
+  store.saveTable(room)
+  store.flushAll()
+  const busy = vi.spyOn(fs, 'readFileSync').mockImplementation(() => {
+    throw Object.assign(new Error('busy'), { code: 'EBUSY' })
+  })
+  syncBuiltinESMExports()
+  const later = makeStore(dir)
+  try {
+    expect(() => later.loadTable(room.id)).toThrow('busy')
+  } finally {
+    busy.mockRestore()
+    syncBuiltinESMExports()
+  }
+  expect(later.loadTable(room.id)?.name).toBe('The Keep')
 })
 
 it('a file that belongs to another table is neither loaded, overwritten nor deleted', () => {

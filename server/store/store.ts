@@ -1,6 +1,6 @@
 // Keeps every table on disk. Changes come in bursts, so a table is written a moment after the first of them, and
 // each write replaces the whole file at once: a killed server leaves the old table or the new one.
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import type { TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
@@ -64,16 +64,15 @@ export function makeStore(tablesDir: string) {
     }
   }
 
-  /** Throws where a write would cost somebody else's table, or one that nobody could read or move away. */
+  /** Throws where a write would cost somebody else's table, or one that can't be read now. */
   function claim(id: TableId): void {
     if (owners.has(id)) return
     const saved = read(id)
     if (saved && saved.id !== id) throw new Error(`its file holds the table "${saved.id}"`)
-    if (!saved && existsSync(fileFor(tablesDir, id))) throw new Error('its old file can’t be read')
     owners.add(id)
   }
 
-  /** The saved table with every seat away, or null when there is none that can be read. */
+  /** The saved table with every seat away; null when there is none, or none that anybody could read. */
   function loadTable(id: TableId): Room | null {
     // What couldn't be written yet is newer than the file.
     const waiting = pending.get(id)
@@ -86,12 +85,12 @@ export function makeStore(tablesDir: string) {
       owners.add(id)
       return room
     } catch (fault) {
-      setAside(id, fileFor(tablesDir, id), reason(fault))
+      setAside(id, fileFor(tablesDir, id), fault)
       return null
     }
   }
 
-  /** What a table's file holds. Only an absent file is no table; any other trouble keeps the file for a person. */
+  /** What a table's file holds. Only an absent file is no table; one that holds none is kept for a person. */
   function read(id: TableId): OlderTable | null {
     const file = fileFor(tablesDir, id)
     try {
@@ -99,7 +98,7 @@ export function makeStore(tablesDir: string) {
       if (typeof saved?.id !== 'string') throw new Error('it holds no table')
       return saved
     } catch (fault) {
-      if (!isMissing(fault)) setAside(id, file, reason(fault))
+      if (codeOf(fault) !== 'ENOENT') setAside(id, file, fault)
       return null
     }
   }
@@ -120,18 +119,21 @@ export function makeStore(tablesDir: string) {
   return { saveTable, loadTable, flushAll, deleteTable }
 }
 
-function setAside(id: TableId, file: string, why: string): void {
+/** Too many files are open, or another program holds this one. It passes, and the table is whole. */
+const PASSING = ['EMFILE', 'ENFILE', 'EBUSY', 'EAGAIN']
+
+/** Throws where the file has to stay: a new table in its place would be written over it later. */
+function setAside(id: TableId, file: string, fault: unknown): void {
+  const why = reason(fault)
+  if (PASSING.includes(codeOf(fault)))
+    throw new Error(`The table "${id}" can't be read now: ${why}`)
   const kept = `${file}.unreadable-${Date.now()}`
-  try {
-    renameSync(file, kept)
-    console.error(`  Could not read saved table "${id}" (${why}). Kept it as ${basename(kept)}.`)
-  } catch {
-    console.error(`  Could not read saved table "${id}" (${why}), nor set its file aside.`)
-  }
+  renameSync(file, kept)
+  console.error(`  Could not read saved table "${id}" (${why}). Kept it as ${basename(kept)}.`)
 }
 
-function isMissing(fault: unknown): boolean {
-  return fault instanceof Error && 'code' in fault && fault.code === 'ENOENT'
+function codeOf(fault: unknown): string {
+  return fault instanceof Error && 'code' in fault ? String(fault.code) : ''
 }
 
 function reason(fault: unknown): string {
