@@ -11,7 +11,8 @@ export default defineConfig({
   server: {
     port: 5173,
     proxy: {
-      '/api': server,
+      // With the address the page was asked from: the server takes a backup from no other site's page.
+      '/api': { target: server },
       '/relay': server,
       '/socket.io': { target: server, ws: true },
     },
