@@ -6,7 +6,7 @@ import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../tokenArt.tsx'
 import { variables } from '../variables.ts'
 import { placement } from './placement.ts'
-import { withoutToken } from './withoutToken.ts'
+import { nameOf, withoutToken } from './withoutToken.ts'
 import './TokenTray.css'
 
 const SIZES = [1, 2, 3, 4]
@@ -58,7 +58,7 @@ export function TokenTray({
                 title={`Put a token on the map for ${player.name}`}
                 onClick={() =>
                   add({
-                    label: player.character || player.name,
+                    label: nameOf(player),
                     seatId: player.id,
                     color: player.color,
                   })
