@@ -67,7 +67,12 @@ function opened(
   // Only now, so that the file never names a port that nothing listens on.
   if (supervised) control.writeControlFile()
   const wanted = env.QUORVELL_TUTORIAL === '1' || (supervised && env.QUORVELL_TUTORIAL !== '0')
-  if (wanted) openTutorial(core)
+  try {
+    if (wanted) openTutorial(core)
+  } catch (fault) {
+    // Everybody else's table is open all the same.
+    console.error('  The tutorial table could not be opened:', fault)
+  }
   process.send?.({ type: 'listening', ...info })
 
   const { packs: loaded, failures } = packs.state()
