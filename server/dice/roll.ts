@@ -39,6 +39,11 @@ export function rollFormula(input: unknown): RollResult | { error: string } {
   return { formula, dice, total }
 }
 
+/** The few words of an error, as a sentence to whoever wanted the roll. */
+export function cantRoll(error: string): string {
+  return `Can’t roll that: ${error}`
+}
+
 function flatTerm(flat: number): DiceGroup {
   return { notation: 'modifier', flat, subtotal: flat }
 }

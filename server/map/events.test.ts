@@ -102,6 +102,9 @@ test('whoever opens a door is named, and how hard a lock is stays with the GM', 
   const heard: unknown[] = []
   annPage.onAny((...frame) => heard.push(frame))
   expect(await ask(annPage, 'map:door:set', { id, open: true })).toEqual({ error: 'It’s locked.' })
+  expect(await ask(annPage, 'map:door:pick', { id, roll: '2d' })).toEqual({
+    error: 'Can’t roll that: could not understand "2d"',
+  })
   expect(await ask(annPage, 'map:door:pick', { id, roll: '1d4' })).toEqual({
     ok: true,
     picked: false,

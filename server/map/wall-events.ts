@@ -1,8 +1,8 @@
 // Walls, doors, lights and the grid: what a map is made of.
-import type { Answer } from '../../protocol/index.ts'
+import { type Answer, refuse } from '../../protocol/index.ts'
 import type { Connection, Guard, Here } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { rollFormula } from '../dice/roll.ts'
+import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { text } from '../input/read.ts'
 import { canReachDoor, pickLock, setDoor, setLock } from './doors.ts'
 import { setGrid } from './grid.ts'
@@ -87,7 +87,7 @@ export function registerWallEvents(
     const asked = payload.roll
     const notation = typeof asked === 'string' && asked.length <= MAX_NOTATION ? asked : USUAL_PICK
     const rolled = rollFormula(notation)
-    if ('error' in rolled) return rolled
+    if ('error' in rolled) return refuse(cantRoll(rolled.error))
     const surface = surfaceFor(room, seat)
     const tried = pickLock(surface, id, rolled.total)
     if (!tried.ok) return tried

@@ -2,7 +2,7 @@
 import { applyRest, evaluateFormula, FormulaError } from '../../engine/index.ts'
 import type { FormulaNode, RestKind, Scope } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
-import { rollFormula } from '../dice/roll.ts'
+import { cantRoll, rollFormula } from '../dice/roll.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import {
   type Deed,
@@ -48,7 +48,7 @@ export function spendHitDie(
   if (sides < 1 || sides > 100) return refuse('No hit die yet — choose a class first.')
   const bonus = wholeValue(rule.bonus, sheet.scope)
   const rolled = rollFormula(`1d${sides}`)
-  if ('error' in rolled) return refuse(`Can’t roll that: ${rolled.error}`)
+  if ('error' in rolled) return refuse(cantRoll(rolled.error))
   const gain = Math.max(rule.minimum, rolled.total + bonus)
   store(core, deed, pack, {
     ...character,

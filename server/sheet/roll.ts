@@ -14,7 +14,7 @@ import { explain, kindsOf } from '../combat/advantage.ts'
 import { effectForRoll } from '../combat/animations.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { TargetedPlan } from '../core.ts'
-import { rollFormula } from '../dice/roll.ts'
+import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { list, record, text, type Untrusted } from '../input/read.ts'
 import { type Deed, heldBy, type SheetCore, speaker, tellOwner, withValues } from './changed.ts'
 
@@ -108,7 +108,7 @@ function tryRoll(core: SheetCore, deed: Deed, payload: Untrusted): string | null
       : { before: { notation: roll.notation, crit: false }, after: () => ({}) }
   if ('refuse' in plan) return plan.refuse
   const rolled = rollFormula(plan.before.notation)
-  if ('error' in rolled) return `Can’t roll that: ${rolled.error}`
+  if ('error' in rolled) return cantRoll(rolled.error)
 
   const judged = plan.after(rolled)
   if (consume) spend(core, deed, pack, consume)
@@ -141,7 +141,7 @@ function build({ pack, sheet, target, row, mode, riders, castLevel }: Asked): Bu
   const template = text(target.template)
   const plain = (context: Record<string, string>, label: string): Built | string => {
     const roll = buildRoll(pack, sheet, template, context, mode)
-    return 'error' in roll ? `Can’t roll that: ${roll.error}` : { roll, listRoll: null, label }
+    return 'error' in roll ? cantRoll(roll.error) : { roll, listRoll: null, label }
   }
   if (target.kind === 'skill') {
     return plain({ skill: key }, sheet.skills.find((skill) => skill.key === key)?.name ?? '')
@@ -165,7 +165,7 @@ function build({ pack, sheet, target, row, mode, riders, castLevel }: Asked): Bu
     riders,
     castLevel === null ? {} : { castLevel },
   )
-  if ('error' in roll) return `Can’t roll that: ${roll.error}`
+  if ('error' in roll) return cantRoll(roll.error)
   const atLevel =
     castLevel !== null && (roll.kind.damage || roll.kind.heal) ? ` (level ${castLevel})` : ''
   const label = `${text(row?.values.name) || 'Item'} · ${roll.template}${atLevel}`
