@@ -5,15 +5,33 @@ import { bin, checkNode, install } from './prepare.mjs'
 checkNode()
 install()
 
-const children = [
-  [bin('tsx'), ['watch', '--clear-screen=false', '--exclude', './data/**', 'server/start.ts']],
-  [bin('vite'), ['web']],
-].map(([command, args]) =>
-  spawn(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }),
-)
-
+const children = []
+function start(command, args, output = 'inherit') {
+  const child = spawn(command, args, {
+    stdio: ['inherit', output, 'inherit'],
+    shell: process.platform === 'win32',
+  })
+  child.on('exit', stopAll)
+  children.push(child)
+  return child
+}
 function stopAll() {
   for (const child of children) child.kill()
 }
-for (const child of children) child.on('exit', stopAll)
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stopAll)
+
+start(bin('vite'), ['web'])
+// The compiler is quicker than loading the sources as they are, and says what is wrong with their types.
+const compiler = start(
+  bin('tsc'),
+  ['-p', 'tsconfig.build.json', '--watch', '--preserveWatchOutput'],
+  'pipe',
+)
+compiler.stdout.pipe(process.stdout)
+compiler.stdout.once('data', function waitForFirstBuild(text) {
+  if (!String(text).includes('Watching for file changes')) {
+    compiler.stdout.once('data', waitForFirstBuild)
+    return
+  }
+  start(process.execPath, ['--watch', '--watch-preserve-output', 'build/server/start.js'])
+})
