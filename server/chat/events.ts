@@ -2,11 +2,12 @@
 // said at a table is the GM's to judge.
 import type { Pack } from '../../engine/types.ts'
 import { type CardList, refuse } from '../../protocol/index.ts'
-import { type Connection, type Here, SLOW_LITTLE } from '../connection/connection.ts'
+import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { record, text, trimmed } from '../input/read.ts'
 import { muteState, whenPhrase } from '../moderation/lists.ts'
+import { speaker } from '../tables/announce.ts'
 import { buildShare, cardLists } from './card.ts'
 
 const MAX_CHAT = 1000
@@ -25,7 +26,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
       connection.notice(mutedFor(muted.until))
       return
     }
-    core.broadcast(room, { type: 'chat', ...speaker({ seat }), text: said })
+    core.broadcast(room, { type: 'chat', ...speaker(seat), text: said })
     core.guideSaw(room, seat, 'chat')
   })
 
@@ -42,7 +43,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
     }
     core.broadcast(room, {
       type: 'roll',
-      ...speaker({ seat }),
+      ...speaker(seat),
       label: text(payload.label, MAX_LABEL),
       ...rolled,
       secret,
@@ -62,17 +63,11 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
       const sheet = character ? core.resolveCharacter(pack, character) : null
       const shared = buildShare(pack, sheet, record(payload.ref), listsOf(core, pack))
       if (!shared.ok) return shared
-      core.broadcast(room, { type: 'link', ...speaker({ seat }), card: shared.card })
+      core.broadcast(room, { type: 'link', ...speaker(seat), card: shared.card })
       return { ok: true }
     },
   )
 }
-
-const speaker = ({ seat }: Pick<Here, 'seat'>) => ({
-  from: seat.name,
-  fromId: seat.id,
-  color: seat.color,
-})
 
 function mutedFor(until: number | null): string {
   if (until === null) return 'You are muted at this table.'

@@ -12,16 +12,10 @@ import {
 import type { SocketData } from '../core.ts'
 import { record, text, type Untrusted } from '../input/read.ts'
 import { refuse as refuseWord } from '../language/language.ts'
-import { type Room, type Seat, seatById } from '../tables/room.ts'
+import { type Here, type Room, type Seat, seatById } from '../tables/room.ts'
 import { makeRateLimiter } from './limiter.ts'
 
 export type TableSocket = Socket<PageEvents, ServerEvents, Record<string, never>, SocketData>
-
-/** Where a connection sits. Handlers are given it, so they needn't ask again. */
-export interface Here {
-  room: Room
-  seat: Seat
-}
 
 export interface Guard {
   /** "gm" is the host or a co-GM. */
@@ -42,6 +36,7 @@ export type Reply<E extends EventName> = (answer: AnswerOf<E>) => void
 // biome-ignore lint/suspicious/noConfusingVoidType: a handler may return nothing at all
 type Returned<E extends EventName> = AnswerOf<E> | void
 
+/** It is given where the connection sits, so it needn't ask again. */
 export type Handler<E extends EventName> = (
   payload: Untrusted,
   here: Here,

@@ -5,9 +5,9 @@ import { mayAddGM } from '../accounts/tiers.ts'
 import type { Core } from '../core.ts'
 import { number, text, type Untrusted } from '../input/read.ts'
 import { ban, DURATIONS, list, mute, unban, unmute, whenPhrase } from '../moderation/lists.ts'
-import type { Room, Seat } from '../tables/room.ts'
+import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
-import { type Connection, type Here, SLOW_LITTLE } from './connection.ts'
+import { type Connection, SLOW_LITTLE } from './connection.ts'
 
 const TIMEOUT_MINUTES = 15
 const MAX_REASON = 200

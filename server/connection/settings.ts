@@ -4,8 +4,8 @@ import { allowanceFor } from '../accounts/tiers.ts'
 import type { Core } from '../core.ts'
 import { list, number, text, trimmed, type Untrusted } from '../input/read.ts'
 import { setPassword } from '../tables/password.ts'
-import type { Room } from '../tables/room.ts'
-import { type Connection, type Here, SLOW_LITTLE } from './connection.ts'
+import type { Here, Room } from '../tables/room.ts'
+import { type Connection, SLOW_LITTLE } from './connection.ts'
 import { COLOR_PATTERN } from './handshake.ts'
 
 const MAX_GAME_NAME = 60

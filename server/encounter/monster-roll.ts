@@ -1,6 +1,7 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
 import type { Encounters } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
+import { speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { targeted } from './targeted.ts'
 import { combatantById, type EncounterCore, packOf } from './tracker.ts'
@@ -50,9 +51,7 @@ export function monsterRoll(
   if ('error' in rolled) return refuse(rolled.error)
   core.broadcast(room, {
     type: 'roll',
-    from: gm.name,
-    fromId: gm.id,
-    color: gm.color,
+    ...speaker(gm),
     character: monster.name,
     label: `${action.name} · ${isAttack ? 'Attack' : 'Damage'}`.slice(0, 60),
     mode: rollMode?.name ?? null,

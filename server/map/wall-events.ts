@@ -1,9 +1,10 @@
 // Walls, doors, lights and the grid: what a map is made of.
 import { type Answer, refuse } from '../../protocol/index.ts'
-import type { Connection, Guard, Here } from '../connection/connection.ts'
+import type { Connection, Guard } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { text } from '../input/read.ts'
+import type { Here } from '../tables/room.ts'
 import { canReachDoor, pickLock, setDoor, setLock } from './doors.ts'
 import { setGrid } from './grid.ts'
 import { setLights } from './lights.ts'

@@ -1,9 +1,9 @@
 import type { Answer } from '../../protocol/index.ts'
-import { type Connection, type Here, RUNS_ENCOUNTER } from '../connection/connection.ts'
+import { type Connection, RUNS_ENCOUNTER } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { text, type Untrusted } from '../input/read.ts'
 import { TABLES_DIR } from '../store/folders.ts'
-import type { Room } from '../tables/room.ts'
+import type { Here, Room } from '../tables/room.ts'
 import { play, removeTrack, setVolume, stop } from './music.ts'
 import { removeFile } from './tracks.ts'
 

@@ -9,7 +9,7 @@ function rolls(roll: unknown) {
   const steps = [{ type: 'choice' }, { type: 'abilities', roll }]
   const game: Pack = { ...pack, builder: { steps } }
   core.packFor = () => game
-  return { answer: rollAbilityScores(core, { room, seat }), log: room.log }
+  return { answer: rollAbilityScores(core, { room, by: seat }), log: room.log }
 }
 
 test.each([

@@ -1,14 +1,17 @@
 import { type AnswerOf, type RollResult, refuse } from '../../protocol/index.ts'
-import type { Here } from '../connection/connection.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { clamp, isRecord, list, number, record, text } from '../input/read.ts'
-import { type SheetCore, speaker } from './changed.ts'
+import { speaker } from '../tables/announce.ts'
+import type { Deed, SheetCore } from './changed.ts'
 
 const SETS = 6
 const MOST_SETS = 12
 
 /** The character builder's ability scores: every set, and every second try, is seen by the whole table. */
-export function rollAbilityScores(core: SheetCore, { room, seat }: Here): AnswerOf<'builder:roll'> {
+export function rollAbilityScores(
+  core: SheetCore,
+  { room, by }: Pick<Deed, 'room' | 'by'>,
+): AnswerOf<'builder:roll'> {
   const pack = core.packFor(room.systemId)
   const step = list(pack?.builder?.steps)
     .filter(isRecord)
@@ -26,10 +29,10 @@ export function rollAbilityScores(core: SheetCore, { room, seat }: Here): Answer
     }
     results.push({ total: rolled.total, dice: rolled.dice })
   }
-  const name = seat.characters[pack.id]?.name
+  const name = by.characters[pack.id]?.name
   core.broadcast(room, {
     type: 'roll-set',
-    ...speaker({ by: seat }),
+    ...speaker(by),
     character: name && name !== 'New Character' ? name : null,
     label: text(roll.label, 60) || 'Ability scores',
     formula: count > 1 ? `${roll.formula} ×${count}` : roll.formula,

@@ -1,9 +1,15 @@
+import type { SheetRow } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { effectForCast } from '../combat/animations.ts'
 import { number, text, type Untrusted } from '../input/read.ts'
 import { type Deed, heldBy, NO_CHARACTER, type SheetCore, store, withValues } from './changed.ts'
 
 const HIGHEST_SLOT = 9
+
+/** What a row is, wherever it stands: it moves up when one above it is deleted. */
+export function spellOf({ ref, values }: SheetRow): string {
+  return ref ?? text(values.name)
+}
 
 /** Spends the slot. What the spell does is rolled afterwards, at the level that was paid for. */
 export function cast(core: SheetCore, deed: Deed, payload: Untrusted): Answer<{ level: number }> {
@@ -39,7 +45,7 @@ export function cast(core: SheetCore, deed: Deed, payload: Untrusted): Answer<{ 
   if (slots.value <= 0) return refuse(`No ${slots.name.toLowerCase()} left.`)
 
   const left = slots.value - 1
-  owner.lastCast = { list: list.key, row: row.index, level }
+  owner.lastCast = { list: list.key, spell: spellOf(row), level }
   store(core, deed, pack, {
     ...character,
     resources: withValues(character.resources, { [slots.key]: { value: left } }),

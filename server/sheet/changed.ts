@@ -128,9 +128,3 @@ export function withValues<T>(
 export function signed(bonus: number): string {
   return bonus === 0 ? '' : ` ${bonus < 0 ? '-' : '+'} ${Math.abs(bonus)}`
 }
-
-export const speaker = ({ by }: Pick<Deed, 'by'>) => ({
-  from: by.name,
-  fromId: by.id,
-  color: by.color,
-})

@@ -1,21 +1,21 @@
 // What a player does with a character, and what the GM does for one. The GM's deeds change the player's
 // character and are announced under the GM's name.
-import { type Answer, refuse } from '../../protocol/index.ts'
+import type { Answer } from '../../protocol/index.ts'
 import {
   type Connection,
   type Guard,
-  type Here,
   SEATED_OR_SLOW,
   SLOW_LITTLE,
 } from '../connection/connection.ts'
 import { list, type Untrusted } from '../input/read.ts'
+import type { Here } from '../tables/room.ts'
 import { rollAbilityScores } from './ability-scores.ts'
 import { cast } from './cast.ts'
 import type { Deed, SheetCore } from './changed.ts'
 import { levelUp } from './level-up.ts'
 import { endShortRest, leaveShortRest, rest, spendHitDie } from './rests.ts'
 import { rollFor } from './roll.ts'
-import { saveForPlayer, saveOwn } from './save.ts'
+import { NOT_HERE, saveForPlayer, saveOwn } from './save.ts'
 
 const GM_ONLY = 'Only the GM can do that.'
 const FOR_A_PLAYER: Guard = { who: 'gm', refusal: GM_ONLY, limit: 'general', slow: GM_ONLY }
@@ -34,9 +34,11 @@ export function registerSheetEvents(connection: Connection, core: SheetCore): vo
     act: (deed: Deed) => Answer<T>,
   ): Answer<T> => {
     const owner = connection.seatById(seatId)
-    return told(
-      owner ? act({ room, by: seat, owner }) : refuse('That character isn’t here any more.'),
-    )
+    return told(owner ? act({ room, by: seat, owner }) : NOT_HERE)
+  }
+  const roll = (deed: Deed, payload: Untrusted): void => {
+    const refused = rollFor(core, deed, payload)
+    if (refused !== null) connection.notice(refused)
   }
 
   connection.on(
@@ -46,7 +48,7 @@ export function registerSheetEvents(connection: Connection, core: SheetCore): vo
       limit: 'saves',
       slow: 'Saving too fast — your last change will go with the next one.',
     },
-    (payload, here, reply) => saveOwn(core, connection, here, payload, reply),
+    (payload, here, reply) => saveOwn(core, own(here), payload, reply),
   )
   connection.on(
     'gm:character:save',
@@ -56,15 +58,10 @@ export function registerSheetEvents(connection: Connection, core: SheetCore): vo
       limit: 'saves',
       slow: 'Saving too fast.',
     },
-    (payload, here, reply) =>
-      saveForPlayer(
-        core,
-        connection,
-        here,
-        connection.seatById(payload.seatId),
-        payload.character,
-        reply,
-      ),
+    ({ seatId, character }, { room, seat }, reply) => {
+      const owner = connection.seatById(seatId)
+      return owner ? saveForPlayer(core, { room, by: seat, owner }, character, reply) : NOT_HERE
+    },
   )
 
   connection.on('character:levelUp', SEATED_OR_SLOW, (payload, here) =>
@@ -87,16 +84,16 @@ export function registerSheetEvents(connection: Connection, core: SheetCore): vo
   )
 
   connection.on('character:roll', { who: 'seated', limit: 'general' }, (payload, here) =>
-    rollFor(core, connection, own(here), payload),
+    roll(own(here), payload),
   )
   connection.on('gm:character:roll', { who: 'gm', limit: 'general' }, (payload, { room, seat }) => {
     const owner = connection.seatById(payload.seatId)
-    if (owner) rollFor(core, connection, { room, by: seat, owner }, payload)
+    if (owner) roll({ room, by: seat, owner }, payload)
   })
   connection.on(
     'builder:roll',
     { who: 'seated', limit: 'general', slow: SLOW_LITTLE },
-    (_payload, here) => rollAbilityScores(core, here),
+    (_payload, here) => rollAbilityScores(core, own(here)),
   )
 
   connection.on(

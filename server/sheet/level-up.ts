@@ -3,13 +3,13 @@ import type { Character, Pack, Sheet } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { number, record, type Untrusted } from '../input/read.ts'
+import { speaker } from '../tables/announce.ts'
 import {
   type Deed,
   heldBy,
   NO_CHARACTER,
   type SheetCore,
   signed,
-  speaker,
   store,
   withValues,
 } from './changed.ts'
@@ -79,7 +79,7 @@ function rollHitPoints(
   if ('error' in rolled) return 1
   core.broadcast(deed.room, {
     type: 'roll',
-    ...speaker(deed),
+    ...speaker(deed.by),
     character,
     label: `Level ${level} hit points`,
     ...rolled,

@@ -3,6 +3,7 @@ import { applyRest, evaluateFormula, FormulaError } from '../../engine/index.ts'
 import type { FormulaNode, RestKind, Scope } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
+import { speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import {
   type Deed,
@@ -12,7 +13,6 @@ import {
   NO_CHARACTER,
   type SheetCore,
   signed,
-  speaker,
   store,
   withValues,
 } from './changed.ts'
@@ -59,7 +59,7 @@ export function spendHitDie(
   })
   core.broadcast(room, {
     type: 'roll',
-    ...speaker(deed),
+    ...speaker(deed.by),
     character: character.name,
     label: `Hit Die${signed(bonus)} → +${gain} ${healed.name}`,
     ...rolled,

@@ -18,12 +18,8 @@ function table() {
   const fields = { class: 'wizard', level: 9 }
   at.build(ann, { fields, attributes: { str: 16, dex: 14, int: 16 } }, LISTS)
   /** What the roller is told, or null when it was rolled. */
-  const roll = (target: unknown, more = {}, by: Seat = ann, owner: Seat = ann) => {
-    const told: string[] = []
-    const connection = { notice: (sentence: string) => void told.push(sentence) }
-    rollFor(at.core, connection, { room: at.room, by, owner }, { target, ...more })
-    return told[0] ?? null
-  }
+  const roll = (target: unknown, more = {}, by: Seat = ann, owner: Seat = ann) =>
+    rollFor(at.core, { room: at.room, by, owner }, { target, ...more })
   const row = (list: string, index: number, key: string) => ({
     kind: 'list',
     list,
@@ -123,7 +119,7 @@ test('a potion that somebody drinks heals them and is gone', () => {
 })
 
 test('a spell’s damage rolls at the level of the slot that was spent for it', () => {
-  const { core, room, ann, roll, row } = table()
+  const { core, room, ann, roll, row, stored } = table()
   const formula = (...target: Parameters<typeof row>) => {
     expect(roll(row(...target))).toBeNull()
     const entry = room.log.at(-1)
@@ -134,6 +130,11 @@ test('a spell’s damage rolls at the level of the slot that was spent for it', 
   expect(cast(core, deed, { list: 'spells', row: 0, level: 5 })).toEqual({ ok: true, level: 5 })
   expect(formula('spells', 0, 'damage')).toBe('Fireball · Damage (level 5): 8d6+2d6')
   expect(formula('spells', 1, 'heal')).toBe('Cure Wounds · Heal: 2d8+3')
+  // Rows move when others come and go.
+  const spells = stored().lists.spells?.toReversed() ?? []
+  ann.characters['srd-5-2'] = { ...stored(), lists: { ...stored().lists, spells } }
+  expect(formula('spells', 0, 'heal')).toBe('Cure Wounds · Heal: 2d8+3')
+  expect(formula('spells', 1, 'damage')).toBe('Fireball · Damage (level 5): 8d6+2d6')
 })
 
 test('what can’t be rolled is said to whoever pressed, and nothing else happens', () => {

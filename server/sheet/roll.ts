@@ -12,11 +12,13 @@ import type {
 } from '../../engine/types.ts'
 import { explain, kindsOf } from '../combat/advantage.ts'
 import { effectForRoll } from '../combat/animations.ts'
-import type { Connection } from '../connection/connection.ts'
 import type { TargetedPlan } from '../core.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { list, record, text, type Untrusted } from '../input/read.ts'
-import { type Deed, heldBy, type SheetCore, speaker, tellOwner, withValues } from './changed.ts'
+import { speaker } from '../tables/announce.ts'
+import type { Seat } from '../tables/room.ts'
+import { spellOf } from './cast.ts'
+import { type Deed, heldBy, type SheetCore, tellOwner, withValues } from './changed.ts'
 
 const MAX_LABEL = 60
 const MAX_STAT_LABEL = 40
@@ -29,7 +31,6 @@ interface Asked {
   row: SheetRow | null
   mode: string | null
   riders: string[]
-  /** The level of the slot that was spent for this very row. */
   castLevel: number | null
 }
 
@@ -40,18 +41,8 @@ interface Built {
   label: string
 }
 
-export function rollFor(
-  core: SheetCore,
-  connection: Pick<Connection, 'notice'>,
-  deed: Deed,
-  payload: Untrusted,
-): void {
-  const refused = tryRoll(core, deed, payload)
-  if (refused !== null) connection.notice(refused)
-}
-
 /** Rolls and announces, or says why not. */
-function tryRoll(core: SheetCore, deed: Deed, payload: Untrusted): string | null {
+export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string | null {
   const { room, by, owner } = deed
   const held = heldBy(core, room, owner)
   if (!held) {
@@ -73,7 +64,6 @@ function tryRoll(core: SheetCore, deed: Deed, payload: Untrusted): string | null
     targetId,
     facts: core.situationsFor(room, owner, targetId, ranged),
   })
-  const last = owner.lastCast
   const built = build({
     pack,
     sheet,
@@ -83,8 +73,7 @@ function tryRoll(core: SheetCore, deed: Deed, payload: Untrusted): string | null
     riders: list(payload.riders)
       .filter((rider) => typeof rider === 'string')
       .slice(0, MAX_RIDERS),
-    castLevel:
-      isList && last && last.list === target.list && last.row === row?.index ? last.level : null,
+    castLevel: row && paidLevel(owner, target.list, row),
   })
   if (typeof built === 'string') return built
   const { roll, listRoll, label } = built
@@ -116,7 +105,7 @@ function tryRoll(core: SheetCore, deed: Deed, payload: Untrusted): string | null
   const why = explain(advantage)
   core.broadcast(room, {
     type: 'roll',
-    ...speaker(deed),
+    ...speaker(by),
     character: character.name,
     label: label.slice(0, MAX_LABEL),
     mode: roll.mode !== null && roll.mode !== pack.rollModes[0]?.name ? roll.mode : null,
@@ -128,6 +117,12 @@ function tryRoll(core: SheetCore, deed: Deed, payload: Untrusted): string | null
     ...(secret && { ownerSeatId: by.id }),
   })
   return null
+}
+
+/** The level of the slot that was spent for this very spell. */
+function paidLevel({ lastCast }: Seat, list: unknown, row: SheetRow): number | null {
+  if (!lastCast || lastCast.list !== list || lastCast.spell !== spellOf(row)) return null
+  return lastCast.level
 }
 
 function rowOf(sheet: Sheet, target: Untrusted): SheetRow | null {

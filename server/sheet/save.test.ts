@@ -1,26 +1,23 @@
 import { expect, test, vi } from 'vitest'
 import { blankCharacter } from '../../engine/index.ts'
 import { play } from '../encounter/fixtures/play.ts'
+import { TERMS } from '../language/terms.ts'
 import { addToken } from '../map/tokens.ts'
 import { saveForPlayer, saveOwn } from './save.ts'
-
-const NAMES = {
-  refuseName: (name: unknown, what: string) => (name === 'Rude' ? `${what} can’t be used.` : null),
-}
 
 function table() {
   const at = play()
   const [gm, ann] = [at.sit('Gia', { isGM: true }), at.sit('Ann')]
   const save = (character: unknown, more = {}) => {
     const reply = vi.fn()
-    const here = { room: at.room, seat: ann }
-    const refused = saveOwn(at.core, NAMES, here, { character, ...more }, reply)
+    const deed = { room: at.room, by: ann, owner: ann }
+    const refused = saveOwn(at.core, deed, { character, ...more }, reply)
     return refused ?? reply.mock.lastCall?.[0]
   }
   const saveAsGM = (character: unknown) => {
     const reply = vi.fn()
-    const here = { room: at.room, seat: gm }
-    return saveForPlayer(at.core, NAMES, here, ann, character, reply) ?? reply.mock.lastCall?.[0]
+    const deed = { room: at.room, by: gm, owner: ann }
+    return saveForPlayer(at.core, deed, character, reply) ?? reply.mock.lastCall?.[0]
   }
   const kept = () => ann.characters[at.pack.id]
   return { ...at, gm, ann, save, saveAsGM, kept }
@@ -51,8 +48,8 @@ test('a built character starts with all it has, and later saves leave its wounds
 
 test('a refused name stores nothing', () => {
   const { pack, save, saveAsGM, kept } = table()
-  const rude = { ...blankCharacter(pack), name: 'Rude' }
-  const refusal = { error: 'That character name can’t be used.' }
+  const rude = { ...blankCharacter(pack), name: TERMS[0]?.term }
+  const refusal = { error: expect.stringMatching(/^That character name can’t be used here\./) }
   expect(save(rude)).toEqual(refusal)
   expect(kept()).toBeUndefined()
   save({ ...rude, name: 'Ada' })

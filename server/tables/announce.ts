@@ -6,6 +6,9 @@ import type { Room, Seat } from './room.ts'
 
 export const MAX_LOG = 200
 
+/** Whose line it is. */
+export const speaker = ({ name, id, color }: Seat) => ({ from: name, fromId: id, color })
+
 export function broadcast(core: Pick<Core, 'io' | 'saveTable'>, room: Room, line: Line): LogEntry {
   const at = Date.now()
   const entry: LogEntry = { ...line, at, id: `${at}-${randomBytes(4).toString('hex')}` }

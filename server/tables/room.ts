@@ -138,7 +138,7 @@ export interface Seat {
   editingSceneId?: string | null
   lastAttack?: { targetId: string; outcome: Outcome; source: string; at: Milliseconds } | null
   /** The last slot spent: the only level a spell's damage may roll at. */
-  lastCast?: { list: string; row: number; level: number } | null
+  lastCast?: { list: string; spell: string; level: number } | null
 }
 
 export interface Room extends Surface {
@@ -176,6 +176,12 @@ export interface Room extends Surface {
   wrongGuesses: Milliseconds[]
   lockedUntil: Milliseconds
   shortRest: ShortRest | null
+}
+
+/** Somebody at their table. */
+export interface Here {
+  room: Room
+  seat: Seat
 }
 
 export const DEFAULT_GRID: Grid = { squares: 20, feet: 5, show: true }
