@@ -43,6 +43,8 @@ export const ListRow = memo(function ListRow({
   const { values } = row
   const name = String(values.name || '')
   const summary = summaryText(list, values)
+  // What was just chosen is stored already, but not yet on the sheet.
+  const newest = { ...values, ...stored }
   const change = (column: string, value: unknown) => actions.change(place, column, value)
   // The server knows a row by its place on the sheet. While rows before it are being removed, that is in doubt.
   const inDoubt = row.index !== place
@@ -53,7 +55,7 @@ export const ListRow = memo(function ListRow({
         {toggle && (
           <QuickToggle
             column={toggle}
-            value={values[toggle.key]}
+            value={newest[toggle.key]}
             rowName={name || 'this'}
             onChange={(value) => change(toggle.key, value)}
           />
@@ -71,8 +73,7 @@ export const ListRow = memo(function ListRow({
         {counter && (
           <RowCounter
             counter={counter}
-            values={values}
-            stored={stored}
+            values={newest}
             onChange={(count) => change(counter.column, count)}
           />
         )}
@@ -91,7 +92,7 @@ export const ListRow = memo(function ListRow({
         {rowSwitch && (rowSwitch.needs === undefined || values[rowSwitch.needs]) ? (
           <RowSwitch
             rowSwitch={rowSwitch}
-            value={values[rowSwitch.column]}
+            value={newest[rowSwitch.column]}
             onChange={(value) => change(rowSwitch.column, value)}
           />
         ) : null}
@@ -119,7 +120,7 @@ export const ListRow = memo(function ListRow({
         <RowEditor
           pack={pack}
           list={list}
-          row={row}
+          values={newest}
           onChange={change}
           onRemove={() => {
             focusNeighbour(line.current)

@@ -2,6 +2,9 @@ import type { SheetRow, SheetRowRoll } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import type { PackListFile } from '../packFile.ts'
 
+/** What only asks for a save rolls nothing, and must not read as if it did. */
+const NO_DICE = '0'
+
 /** The rolls that a row is good for as it is held right now. */
 export function RollChips({
   list,
@@ -32,7 +35,7 @@ export function RollChips({
       >
         <small>{roll.name}</small>
         <span>
-          <b>{roll.notation}</b>
+          {roll.notation !== NO_DICE && <b>{roll.notation}</b>}
           {suffix ? ` ${String(suffix).toLowerCase()}` : null}
         </span>
       </Button>

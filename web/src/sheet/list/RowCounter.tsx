@@ -1,4 +1,4 @@
-import type { SheetRow, StoredRow } from '../../../../engine/types.ts'
+import type { SheetRow } from '../../../../engine/types.ts'
 import { PlusMinus } from '../numbers/PlusMinus.tsx'
 import type { PackListFile } from '../packFile.ts'
 
@@ -6,18 +6,15 @@ import type { PackListFile } from '../packFile.ts'
 export function RowCounter({
   counter: { column, max, when, name = column },
   values,
-  stored,
   onChange,
 }: {
   counter: NonNullable<PackListFile['counter']>
   values: SheetRow['values']
-  stored: StoredRow | undefined
   onChange: (count: number) => void
 }) {
   const most = max === undefined ? Infinity : Number(values[max]) || 0
   if (most <= 0 || (when !== undefined && values[when] !== true)) return null
-  // What was just pressed is stored already, but not yet on the sheet.
-  const count = Number(stored?.[column] ?? values[column]) || 0
+  const count = Number(values[column]) || 0
   const step = (label: string, next: number) => ({
     label,
     disabled: false,

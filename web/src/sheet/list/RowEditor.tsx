@@ -11,13 +11,13 @@ import './RowEditor.css'
 export function RowEditor({
   pack,
   list,
-  row: { values },
+  values,
   onChange,
   onRemove,
 }: {
   pack: PackFile
   list: PackListFile
-  row: SheetRow
+  values: SheetRow['values']
   onChange: (column: string, value: unknown) => void
   onRemove: () => void
 }) {

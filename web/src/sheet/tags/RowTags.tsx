@@ -3,7 +3,7 @@ import type { SheetRow, StoredRow, StoredTag } from '../../../../engine/types.ts
 import { Button } from '../../ui/Button.tsx'
 import { useInStep } from '../list/useInStep.ts'
 import type { PackFile, PackListFile } from '../packFile.ts'
-import { storedTags } from './storedTags.ts'
+import { newestTag, storedTags } from './storedTags.ts'
 import { TagLine } from './TagLine.tsx'
 import { TagPicker } from './TagPicker.tsx'
 import './RowTags.css'
@@ -47,7 +47,7 @@ export function RowTags({
       {rows.map(({ id, shown, place }) => (
         <TagLine
           key={id}
-          tag={shown}
+          tag={newestTag(shown, own[place])}
           stored={own[place]}
           list={list}
           targets={bonusTargets}

@@ -35,6 +35,11 @@ function toStored({ ref, group, set, on, diceOn, ...own }: SheetTag, entry: Pack
   return tag
 }
 
+/** The tag as its player just left it; the sheet hears of that a moment later. */
+export function newestTag(shown: SheetTag, stored: StoredTag | undefined): SheetTag {
+  return stored ? { ...shown, on: true, diceOn: false, ...stored } : shown
+}
+
 /** A tag counts unless its player switched it off. */
 export function switchTag({ on, ...tag }: StoredTag, counts: boolean): StoredTag {
   return counts ? tag : { ...tag, on: false }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SheetTag } from '../../../../engine/types.ts'
 import type { PackFile, PackListFile } from '../packFile.ts'
-import { storedTags, switchDice, switchTag } from './storedTags.ts'
+import { newestTag, storedTags, switchDice, switchTag } from './storedTags.ts'
 import { tagChoiceText, tagEffectText } from './tagText.ts'
 
 const plain: SheetTag = {
@@ -66,7 +66,10 @@ test('the first change to the tags that a thing came with loses nothing of them'
 
 test('a tag that is switched off and on again is stored as before', () => {
   const tag = { ref: 'thrown' }
-  expect(switchTag(tag, false)).toEqual({ ref: 'thrown', on: false })
+  const off = switchTag(tag, false)
+  expect(off).toEqual({ ref: 'thrown', on: false })
+  expect(newestTag(plain, off).on).toBe(false)
+  expect(newestTag({ ...plain, on: false }, switchTag(off, true)).on).toBe(true)
   expect(switchTag(switchTag(tag, false), true)).toEqual(tag)
   expect(switchDice(switchDice(tag, true), false)).toEqual(tag)
 })
