@@ -43,7 +43,7 @@ export function CharacterSheetPanel({
   const ownId = table.use(({ me }) => me?.id)
   const resting = table.use(({ room }) => room?.shortRest !== undefined)
   const tabs = useMemo(() => tabsOf(pack), [pack])
-  const [open, setOpen] = useOpenTab(pack?.id, tabs, onBack === undefined)
+  const [open, setOpen] = useOpenTab(pack?.id, tabs, sheet, onBack === undefined)
   const tabId = useId()
   const { riders, roll } = useRiders(table, pack, sheet, (target, sent) =>
     onRoll ? onRoll(target, null, sent) : table.rollCharacter(target, null, false, sent),

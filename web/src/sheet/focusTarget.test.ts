@@ -14,6 +14,15 @@ const TABS = [
 ]
 const spell: FocusTarget = { kind: 'row', list: 'spells', index: 0 }
 
+test('a link to a feature leaves the tab that shows other features of its set', () => {
+  const features = (cost: string) => ({
+    sections: [{ type: 'features', set: 'class', only: { cost: [cost] } }],
+  })
+  const tabs = [features('Action'), features('Always on')]
+  const evasion: FocusTarget = { kind: 'feature', set: 'class', key: 'evasion' }
+  expect(tabWithTarget(tabs, 0, evasion, { key: 'evasion', cost: 'Always on' })).toBe(1)
+})
+
 test.each<[string, number, FocusTarget, number]>([
   ['the first tab that shows all of the list', 0, spell, 1],
   ['the open one when it shows all of it', 1, spell, 1],

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { tabWithTarget } from './focusTarget.ts'
+import type { SeatSheet } from '../../../protocol/index.ts'
+import { tabWithTarget, targetValues } from './focusTarget.ts'
 import type { Tab } from './options.ts'
 import { useFocus } from './types.ts'
 
@@ -7,6 +8,7 @@ import { useFocus } from './types.ts'
 export function useOpenTab(
   packId: string | undefined,
   tabs: Tab[],
+  sheet: SeatSheet | null,
   isOwn: boolean,
 ): [number, (place: number) => void] {
   const { focus } = useFocus()
@@ -17,7 +19,8 @@ export function useOpenTab(
   const setOpen = (next: number) => setChosen({ packId, place: next })
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new link turns the sheet
   useEffect(() => {
-    if (isOwn && focus && packId !== undefined) setOpen(tabWithTarget(tabs, open, focus))
+    if (!isOwn || !focus || packId === undefined) return
+    setOpen(tabWithTarget(tabs, open, focus, targetValues(sheet, focus)))
   }, [focus, isOwn, packId])
   return [open, setOpen]
 }
