@@ -120,7 +120,7 @@ export function CatalogPicker({
       )}
       <div className="catalog-found">
         {groups.map((group) => (
-          <section key={group.name} aria-label={group.name}>
+          <div key={group.name}>
             <h4 className="label">{group.name}</h4>
             <ul>
               {group.entries.map((found) => (
@@ -136,7 +136,7 @@ export function CatalogPicker({
                 />
               ))}
             </ul>
-          </section>
+          </div>
         ))}
         {groups.length === 0 && items.length > 0 && (
           <p className="sheet-hint">Nothing matches{query && ` “${query}”`}.</p>
