@@ -10,7 +10,7 @@ function boon(
   return entry({ key, name, ...numbers, description })
 }
 
-export function activeMagic(): Entry[] {
+function spells(): Entry[] {
   return [
     boon('mageArmor', 'Mage Armor', 'Armor Class 13 + Dexterity without armor, for 8 hours.', {
       acBase: 13,
@@ -38,10 +38,20 @@ export function activeMagic(): Entry[] {
     ),
     boon('longstrider', 'Longstrider', 'Speed +10 ft for an hour.', { speedPlus: 10 }),
     boon('aid', 'Aid', '+5 hit points, and 5 more for each slot level above 2.', { hpPlus: 5 }),
+  ]
+}
+
+function cover(): Entry[] {
+  return [
     boon('halfCover', 'Half cover', '+2 Armor Class, and +2 to Dexterity saves.', { acPlus: 2 }),
     boon('moreCover', 'Three-quarters cover', '+5 Armor Class, and +5 to Dexterity saves.', {
       acPlus: 5,
     }),
+  ]
+}
+
+function features(): Entry[] {
+  return [
     boon(
       'draconicResilience',
       'Draconic Resilience',
@@ -52,9 +62,12 @@ export function activeMagic(): Entry[] {
       'auraOfProtection',
       "A paladin's aura",
       'Saves better by the Charisma modifier of the paladin near you.',
-      {
-        savePlus: 3,
-      },
+      { savePlus: 3 },
     ),
   ]
+}
+
+export function activeMagic(): Entry[] {
+  const groups = { Spells: spells(), Cover: cover(), Features: features() }
+  return Object.entries(groups).flatMap(([group, boons]) => boons.map((of) => ({ ...of, group })))
 }

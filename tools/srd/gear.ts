@@ -3,12 +3,15 @@ import { type Entry, entry } from './entry.ts'
 import type { ArmorFact, Facts, GearFact, WeaponFact } from './facts.ts'
 import { ABILITY_NAMES, amount, capital, keyOf, price } from './words.ts'
 
+/** What is gone once it is drunk, read or thrown. */
+export const CONSUMABLE = 'Consumable'
+
 /** What the inventory is sorted into, in the order in which it is shown. */
 export const KINDS = [
   'Armor',
   'Weapon',
   'Ammunition',
-  'Potion or scroll',
+  CONSUMABLE,
   'Magic item',
   'Equipment',
   'Tool',
@@ -29,12 +32,12 @@ const KIND_OF: Record<string, string> = {
 
 /** Things that are thrown or drunk: what they roll. */
 const USES: Record<string, Record<string, unknown>> = {
-  acid: { damage: '2d6', damageType: 'Acid', save: 'Dexterity' },
-  'alchemists-fire': { damage: '1d4', damageType: 'Fire', save: 'Dexterity' },
-  'holy-water': { damage: '2d8', damageType: 'Radiant', save: 'Dexterity' },
-  'potion-of-healing': { healing: '2d4+2', kind: 'Potion or scroll' },
-  'spell-scroll-cantrip': { kind: 'Potion or scroll' },
-  'spell-scroll-level-1': { kind: 'Potion or scroll' },
+  acid: { damage: '2d6', damageType: 'Acid', save: 'Dexterity', kind: CONSUMABLE },
+  'alchemists-fire': { damage: '1d4', damageType: 'Fire', save: 'Dexterity', kind: CONSUMABLE },
+  'holy-water': { damage: '2d8', damageType: 'Radiant', save: 'Dexterity', kind: CONSUMABLE },
+  'potion-of-healing': { healing: '2d4+2', kind: CONSUMABLE },
+  'spell-scroll-cantrip': { kind: CONSUMABLE },
+  'spell-scroll-level-1': { kind: CONSUMABLE },
 }
 
 function armorText(of: ArmorFact): string {

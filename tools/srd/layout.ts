@@ -2,7 +2,8 @@
 import { ALWAYS_ON } from './featureLine.ts'
 import { ONCE } from './features.ts'
 import { saveField } from './fields.ts'
-import { NOT_READY, READY } from './lists/spellList.ts'
+import { CONSUMABLE } from './gear.ts'
+import { READY } from './lists/spellList.ts'
 import { SLOT_LEVELS, slotKey } from './pools.ts'
 import { ABILITIES } from './words.ts'
 
@@ -53,12 +54,27 @@ function play(actionTypes: readonly string[]): Section[] {
     },
     { type: 'riders', name: 'With your next hit' },
     { type: 'list', list: 'weapons' },
-    { type: 'list', list: 'spells', name: 'Spells at hand', only: { state: READY } },
+    {
+      type: 'list',
+      list: 'gear',
+      name: 'Consumables',
+      only: { kind: [CONSUMABLE] },
+      toggles: false,
+      grouped: false,
+      adding: false,
+    },
     {
       type: 'resourceBar',
       name: 'Spell slots',
       resources: [...SLOT_LEVELS.map(slotKey), 'pactSlots'],
       hideEmpty: true,
+    },
+    {
+      type: 'list',
+      list: 'spells',
+      name: 'Spells at hand',
+      only: { state: READY },
+      toggles: false,
     },
     { type: 'list', list: 'magic', ...oncePresent('on', [true, false]) },
     { type: 'list', list: 'powers', ...oncePresent('halfOnSave', [true, false]) },
@@ -83,7 +99,7 @@ function checks(): Section[] {
 function magic(): Section[] {
   return [
     { type: 'statRow', stats: ['prepared', 'cantrips', 'invocations'] },
-    { type: 'list', list: 'spells', name: 'Known, but not prepared', only: { state: [NOT_READY] } },
+    { type: 'list', list: 'spells', name: 'Spells you know' },
     { type: 'list', list: 'options', ...oncePresent('kind', ['Metamagic', 'Invocation']) },
     { type: 'browse', list: 'spells', name: 'Every spell' },
     { type: 'browse', list: 'magic', name: 'Magic that changes your numbers' },

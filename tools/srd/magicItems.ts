@@ -1,6 +1,7 @@
 // Magic items, each rarity of one item as an entry of its own.
 import { type Entry, entry } from './entry.ts'
 import type { ArmorFact, Facts, MagicItemFact, MagicVariant } from './facts.ts'
+import { CONSUMABLE } from './gear.ts'
 import { amount, capital, keyOf } from './words.ts'
 
 const GROUPS: Record<string, string> = {
@@ -18,8 +19,8 @@ const GROUPS: Record<string, string> = {
 const KINDS: Record<string, string> = {
   armor: 'Armor',
   weapon: 'Weapon',
-  potion: 'Potion or scroll',
-  scroll: 'Potion or scroll',
+  potion: CONSUMABLE,
+  scroll: CONSUMABLE,
 }
 
 /** Items that set an ability to a score. */

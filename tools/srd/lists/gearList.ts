@@ -63,7 +63,7 @@ export function gearList(): Entry {
       text('name', 'Name'),
       QUANTITY,
       select('state', 'Where it is', [CARRIED, ...WORN, 'Left behind']),
-      select('kind', 'Kind', KINDS),
+      { ...select('kind', 'Kind', KINDS), default: 'Equipment' },
       number('weight', 'Pounds', { min: 0 }),
       text('cost', 'Price'),
       text('rarity', 'Rarity'),

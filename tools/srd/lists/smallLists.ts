@@ -159,6 +159,7 @@ export function activeMagicList(): Entry {
       { column: 'speedPlus', prefix: 'Speed ', format: 'modifier', skip: 0 },
       { column: 'hpPlus', prefix: 'HP ', format: 'modifier', skip: 0 },
     ],
+    picker: ['description'],
     detail: ['description'],
   }
 }

@@ -17,7 +17,7 @@ import {
 const PREPARED = 'Prepared'
 /** Spells that are always ready, from a species or a subclass, don't count against what a class may know. */
 export const READY = [PREPARED, 'Always']
-export const NOT_READY = 'Not prepared'
+const NOT_READY = 'Not prepared'
 
 const SCHOOLS = [
   'Abjuration',

@@ -4,7 +4,7 @@ import { DAMAGE_TYPE, DESCRIPTION, dice, number, QUANTITY, text, tick } from './
 
 /** The button shows for one way of holding the weapon only. */
 function held(twoHands: boolean): Record<string, unknown> {
-  return { showWhen: { column: 'twoHands', is: [twoHands] }, suffix: 'damageType' }
+  return { showWhen: { column: 'twoHands', is: [twoHands] } }
 }
 
 export function weaponList(): Entry {
@@ -88,6 +88,7 @@ export function weaponList(): Entry {
     counter: { column: 'ammo', when: 'usesAmmo', name: 'ammunition' },
     summary: [
       { column: 'quantity', prefix: '×', skip: 1 },
+      { column: 'damageType' },
       { column: 'reach' },
       { column: 'properties' },
     ],
