@@ -86,6 +86,8 @@ function Face({ token: { art, symbol, label }, tableId }: { token: TokenView; ta
   return <span className="token-face" data-drawn={[...label].slice(0, 2).join('')} />
 }
 
+const LOW = 0.25
+
 /** A player's character has a bar; of anybody else only the word for their health is known, as a colour. */
 function Hurt({ token: { hurt, health } }: { token: TokenView }) {
   if (hurt === null) {
@@ -97,7 +99,10 @@ function Hurt({ token: { hurt, health } }: { token: TokenView }) {
   }
   return (
     <i className="token-hurt">
-      <i style={{ width: `${Math.round(hurt * 100)}%`, background: health?.color }} />
+      <i
+        data-low={hurt <= LOW || undefined}
+        style={{ width: `${Math.round(hurt * 100)}%`, background: health?.color }}
+      />
     </i>
   )
 }

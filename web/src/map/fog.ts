@@ -90,6 +90,7 @@ function seenSvg(fog: Polygon[], aspect: number): string {
 <filter id="torn" filterUnits="userSpaceOnUse" x="-.3" y="-.3" width="1.6" height="1.6">
 <feTurbulence type="fractalNoise" baseFrequency="${NOISE} ${NOISE / aspect}" numOctaves="3" seed="11"/>
 <feDisplacementMap in="SourceGraphic" scale="${TORN}" xChannelSelector="R" yChannelSelector="G"/>
+<feComposite in2="SourceGraphic" operator="in"/>
 <feGaussianBlur stdDeviation="${SOFT}"/>
 </filter>
 <g filter="url(#torn)">${areas.join('')}</g>
