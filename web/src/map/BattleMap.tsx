@@ -34,6 +34,17 @@ export function BattleMap(props: MapProps) {
   return room ? <MapOf {...props} room={room} /> : <section className="map" />
 }
 
+/** Why the table refused what was asked of it last. */
+function useProblem() {
+  const [problem, setProblem] = useState('')
+  const report = useCallback(async (asked: Promise<object>) => {
+    setProblem('')
+    const answer = await asked
+    if (refused(answer)) setProblem(answer.error)
+  }, [])
+  return { problem, report }
+}
+
 /** Of the mouse wheel, for one press of a button. */
 const ZOOM_NOTCHES = 2
 const NO_STAIRS: StairView[] = []
@@ -48,7 +59,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const [placing, setPlacing] = useState<Placing | null>(null)
   const [pickedId, setPicked] = useState<string | null>(null)
   const [drawers, setDrawers] = useState<Drawers>({ tokens: false, maps: false })
-  const [problem, setProblem] = useState('')
+  const { problem, report } = useProblem()
   const [sending, setSending] = useState('')
   const chooser = useRef<HTMLInputElement>(null)
 
@@ -60,19 +71,18 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const picked = tokens.find(({ id }) => id === pickedId)
   const hasContent = Boolean(map) || tokens.length > 0 || walls.length > 0 || grid.show
 
-  const report = useCallback(async (asked: Promise<object>) => {
-    const answer = await asked
-    if (refused(answer)) setProblem(answer.error)
-  }, [])
   const stopPlacing = useCallback(() => setPlacing(null), [])
   const choosePicture = () => chooser.current?.click()
 
   async function send(file: File) {
-    setProblem('')
+    const sent = uploadMap(room.id, file)
+    report(sent)
     setSending(`Sending ${file.name}…`)
-    const answer = await uploadMap(room.id, file)
-    if (refused(answer)) setProblem(answer.error)
-    else camera.release()
+    if (!refused(await sent)) {
+      camera.release()
+      // It lies on the table now: a GM who was working on another map would see nothing of it.
+      if (editing) report(table.editScene(null))
+    }
     setSending('')
   }
 
@@ -141,7 +151,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           />
         )}
         {isGM && (drawers.tokens || drawers.maps) && (
-          <div className="map-drawers">
+          <div className="map-drawers" data-placing={placing ? true : undefined}>
             {drawers.tokens && <TokenTray table={table} tokens={tokens} report={report} />}
             {drawers.maps && (
               <SceneShelf
@@ -166,6 +176,11 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           )}
           {isGM && tool !== 'select' && <p>Drag across the map. Every square is {grid.feet} ft.</p>}
           {sending && <p role="status">{sending}</p>}
+          {picture.state === 'waiting' && (
+            <p role="status" className="map-waiting">
+              The map is on its way…
+            </p>
+          )}
           {problem && <p role="alert">{problem}</p>}
           {fog && !tokens.some((token) => token.seatId === seatId) && (
             <p>

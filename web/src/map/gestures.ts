@@ -68,12 +68,20 @@ export function hold(piece: Piece, at: Point | null): void {
   }
 }
 
+/** Gives a piece back to the table. It lies where the hand left it for as long as an answer usually takes. */
+function letGo(piece: Piece, asked: Promise<object>): void {
+  piece.toggleAttribute('data-dropped', true)
+  hold(piece, null)
+  asked.finally(() => piece.toggleAttribute('data-dropped', false))
+}
+
 export function moveToken({ table, report }: Desk, token: Piece, id: string): Gesture {
   return {
     move: (to) => hold(token, to),
     end(to) {
-      report(table.moveToken(id, to.x, to.y))
-      hold(token, null)
+      const asked = table.moveToken(id, to.x, to.y)
+      report(asked)
+      letGo(token, asked)
     },
     cancel: () => hold(token, null),
   }
@@ -109,10 +117,6 @@ export interface WallEnd {
 export function stretchWall(desk: Desk, grip: Piece, { id, end, other, door }: WallEnd): Gesture {
   const { table, report } = desk
   const sketch = desk.sketch.current
-  const letGo = () => {
-    sketch?.removeAttribute('d')
-    hold(grip, null)
-  }
   return {
     move(point) {
       const to = snapped(desk, point)
@@ -120,10 +124,15 @@ export function stretchWall(desk: Desk, grip: Piece, { id, end, other, door }: W
       drawLine(sketch, other, to, door)
     },
     end(point) {
-      report(table.moveWall(id, { end, ...snapped(desk, point) }))
-      letGo()
+      const asked = table.moveWall(id, { end, ...snapped(desk, point) })
+      report(asked)
+      sketch?.removeAttribute('d')
+      letGo(grip, asked)
     },
-    cancel: letGo,
+    cancel() {
+      sketch?.removeAttribute('d')
+      hold(grip, null)
+    },
   }
 }
 
