@@ -6,8 +6,8 @@ import type { Socket } from 'socket.io-client'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { UNANSWERED } from '../protocol/index.ts'
 import { isRecord, list } from '../server/input/read.ts'
+import { deserialise } from '../server/store/deserialise.ts'
 import { fileFor } from '../server/store/file-names.ts'
-import { tableFrom } from '../server/store/restored-table.ts'
 import { serialise } from '../server/store/serialise.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { PAYLOADS, playedTable, tokenOf } from './payloads.ts'
@@ -83,6 +83,8 @@ async function sendAll(
   return refusals
 }
 
+const asFile = (table: object) => JSON.parse(JSON.stringify(table))
+
 test('a stranger is refused whatever it sends, and joins or reads why not', async () => {
   const open = async () => ({ socket: connect(server.url) })
   for (const [event, payload] of EVENTS) {
@@ -110,13 +112,8 @@ test('junk in any field of any event from a GM or a player leaves a sound table,
   for (const id of EVENTS.flatMap(([event]) => PEOPLE.map((name) => `${name} ${event}`))) {
     const saved = JSON.parse(readFileSync(fileFor(join(data, 'tables'), id), 'utf8'))
     const { savedAt } = saved
-    if (refused.has(id))
-      expect(saved).toEqual(JSON.parse(JSON.stringify({ ...played, id, savedAt })))
-    // The reader of backups leaves out whatever doesn't have the right shape.
-    const sound = tableFrom(saved)
-    for (const key of ['tokens', 'walls', 'lights', 'scenes', 'customMonsters', 'log'] as const) {
-      expect(sound[key]?.length, `${id}: ${key}`).toBe(saved[key]?.length)
-    }
-    expect(sound.encounter?.combatants.length, id).toBe(saved.encounter?.combatants.length)
+    if (refused.has(id)) expect(saved).toEqual(asFile({ ...played, id, savedAt }))
+    // The next start would leave out whatever doesn't have the right shape.
+    expect(asFile({ ...serialise(deserialise(saved)), savedAt }), id).toEqual(saved)
   }
 }, 60_000)

@@ -2,7 +2,6 @@
 import { randomBytes } from 'node:crypto'
 import type { Outcome, RollResult } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
-import { text } from '../input/read.ts'
 import { numberOf } from './formula.ts'
 import type { CombatRules } from './types.ts'
 
@@ -57,10 +56,9 @@ export function damageTaken(
   amount: number,
   { saved, half, type, resistances = [], immunities = [], vulnerabilities = [] }: Blow,
 ): { damage: number; notes: string[] } {
-  // A bestiary is read as its author left it: a type in it may be anything.
-  const kind = text(type).toLowerCase()
+  const kind = (type ?? '').toLowerCase()
   const among = (types: readonly string[]) =>
-    kind !== '' && types.some((one) => text(one).toLowerCase() === kind)
+    kind !== '' && types.some((one) => one.toLowerCase() === kind)
   const notes: string[] = []
   let damage = amount
   if (saved) {

@@ -5,6 +5,7 @@ import { keyed } from '../../engine/records.ts'
 import { shown } from '../../engine/terms.ts'
 import type { FormulaNode, Pack } from '../../engine/types.ts'
 import { clamp, isRecord, list, number, record, text } from '../input/read.ts'
+import { fitting, isColor } from '../input/shape.ts'
 import type { CombatRules } from './types.ts'
 
 const MAX_BANDS = 12
@@ -32,7 +33,7 @@ export function compileCombat(pack: Pick<Pack, 'id' | 'combat'>): CombatRules | 
           .map((band) => ({
             when: formula(band.when, '1'),
             name: text(band.name, MAX_WORD),
-            color: readColor(band.color),
+            color: fitting(band.color, isColor) ?? PLAIN_COLOR,
           }))
       : null,
     damageOnSave: formula(combat.damageOnSave, '0'),
@@ -73,11 +74,6 @@ function readReaction(value: unknown): CombatRules['reaction'] {
     name: text(value.name, MAX_WORD) || 'Reaction',
     per: value.per === 'round' ? 'round' : 'turn',
   }
-}
-
-function readColor(value: unknown): string {
-  const color = text(value)
-  return /^#[0-9a-f]{6}$/i.test(color) ? color : PLAIN_COLOR
 }
 
 function readSaves(value: unknown): Record<string, string> {

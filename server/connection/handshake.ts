@@ -3,8 +3,6 @@ import type { TableSocket } from './connection.ts'
 
 /** What a seat token looks like; anything else gets a seat that can't be taken back. */
 export const TOKEN_PATTERN = /^[A-Za-z0-9_-]{16,64}$/
-export const COLOR_PATTERN = /^#[0-9a-f]{6}$/i
-export const DEFAULT_COLOR = '#c9a227'
 
 const RELAY_SECRET = process.env.QUORVELL_RELAY_SECRET ?? ''
 

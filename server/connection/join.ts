@@ -1,22 +1,28 @@
 // The first event of every connection: it takes back the seat that its token holds, or makes a new one, and
 // makes the table where there is none. Refusals come in a fixed order, each with a code the page can act on.
-import { randomBytes, randomUUID } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import type { JoinRefusalCode, JoinReply, SeatToken, TableId } from '../../protocol/index.ts'
 import { allowanceFor, mayAdmitAnother, mayHostAnother } from '../accounts/tiers.ts'
 import type { AccountSummary } from '../accounts/types.ts'
 import type { Core } from '../core.ts'
 import { number, text, trimmed, type Untrusted } from '../input/read.ts'
+import { fitting, isColor } from '../input/shape.ts'
 import { refuse as refuseWord } from '../language/language.ts'
 import { blockedReason } from '../moderation/lists.ts'
 import { noteWrongGuess, passwordMatches } from '../tables/password.ts'
-import type { Room, Seat } from '../tables/room.ts'
+import {
+  emptySeat,
+  MAX_GAME_NAME,
+  MAX_SEAT_NAME,
+  MAX_SEATS,
+  type Room,
+  SEAT_COLOR,
+  type Seat,
+} from '../tables/room.ts'
 import type { Connection } from './connection.ts'
-import { COLOR_PATTERN, cameByCode, DEFAULT_COLOR, TOKEN_PATTERN } from './handshake.ts'
+import { cameByCode, TOKEN_PATTERN } from './handshake.ts'
 
 const MAX_TABLE_ID = 40
-const MAX_NAME = 32
-const MAX_GAME_NAME = 60
-const MAX_SEATS = 64
 /** How much of the log a newcomer reads. */
 const HISTORY = 50
 /** A relayed page is thrown out by a longer answer. */
@@ -73,11 +79,10 @@ export function registerJoinEvent(connection: Connection, core: Core): void {
 
 function readWanted(payload: Untrusted, account: AccountSummary | null): Wanted {
   const token = text(payload.token)
-  const color = text(payload.color)
   return {
     id: trimmed(payload.roomId, MAX_TABLE_ID) || 'table-1',
-    name: trimmed(payload.name, MAX_NAME) || 'Anonymous',
-    color: COLOR_PATTERN.test(color) ? color : DEFAULT_COLOR,
+    name: trimmed(payload.name, MAX_SEAT_NAME) || 'Anonymous',
+    color: fitting(payload.color, isColor) ?? SEAT_COLOR,
     token: TOKEN_PATTERN.test(token) ? token : randomBytes(18).toString('base64url'),
     payload,
     account,
@@ -205,20 +210,7 @@ function replace(core: Core, socketId: string): void {
 
 function newSeat(room: Room, token: SeatToken): Seat {
   const hasGM = [...room.seats.values()].some((seat) => seat.isGM)
-  return {
-    id: randomUUID(),
-    token,
-    name: '',
-    color: DEFAULT_COLOR,
-    isGM: !room.tutorial && !hasGM,
-    coGM: false,
-    joinedAt: Date.now(),
-    characters: Object.create(null),
-    accountId: null,
-    portrait: null,
-    socketId: null,
-    tier: 'guest',
-  }
+  return { ...emptySeat(token), isGM: !room.tutorial && !hasGM }
 }
 
 function welcome(core: Core, room: Room, seat: Seat): JoinReply {

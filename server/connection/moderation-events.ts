@@ -10,7 +10,6 @@ import { sendAway } from '../tables/stop.ts'
 import { type Connection, SLOW_LITTLE } from './connection.ts'
 
 const TIMEOUT_MINUTES = 15
-const MAX_REASON = 200
 
 const NOBODY = 'Nobody here by that seat.'
 const YOURSELF = 'That one is you.'
@@ -150,7 +149,7 @@ function moderate(
     token: target.token,
     name: target.name || 'Someone',
     by: seat.name,
-    reason: text(payload.reason, MAX_REASON),
+    reason: text(payload.reason),
   }
   switch (action) {
     case 'kick':

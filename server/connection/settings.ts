@@ -3,13 +3,10 @@ import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
 import { allowanceFor } from '../accounts/tiers.ts'
 import type { Core } from '../core.ts'
 import { list, number, text, trimmed, type Untrusted } from '../input/read.ts'
+import { isColor } from '../input/shape.ts'
 import { setPassword } from '../tables/password.ts'
-import type { Here, Room } from '../tables/room.ts'
+import { type Here, MAX_GAME_NAME, MAX_SEATS, type Room } from '../tables/room.ts'
 import { type Connection, SLOW_LITTLE } from './connection.ts'
-import { COLOR_PATTERN } from './handshake.ts'
-
-const MAX_GAME_NAME = 60
-const MAX_SEATS = 64
 
 type SettingsCore = Pick<
   Core,
@@ -58,8 +55,8 @@ function setColor(
   payload: Untrusted,
   { room, seat }: Here,
 ): Answer<{ color: string }> {
-  const color = text(payload.color)
-  if (!COLOR_PATTERN.test(color)) return refuse('That is not a colour.')
+  const { color } = payload
+  if (!isColor(color)) return refuse('That is not a colour.')
   seat.color = color
   core.pushPlayers(room)
   return { ok: true, color }

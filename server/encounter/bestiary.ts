@@ -28,7 +28,7 @@ export function creatures(core: Shelf, room: Room): FoundCreature[] {
 export function search(core: Shelf, room: Room, query: unknown): CreatureSummary[] {
   const wanted = text(query).trim().toLowerCase()
   const matches = ({ name, type }: Creature) =>
-    text(name).toLowerCase().includes(wanted) || text(type).toLowerCase().includes(wanted)
+    name.toLowerCase().includes(wanted) || type.toLowerCase().includes(wanted)
   return creatures(core, room)
     .filter(matches)
     .slice(0, MAX_FOUND)

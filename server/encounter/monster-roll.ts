@@ -19,7 +19,7 @@ export function monsterRoll(
     return refuse('That creature isn’t in the encounter.')
   }
   const { creature } = monster
-  const action = [...(creature.actions ?? []), ...(creature.bonusActions ?? [])][index]
+  const action = [...creature.actions, ...(creature.bonusActions ?? [])][index]
   if (!action) return refuse('No such action.')
   const isAttack = part === 'attack'
   const rollMode = isAttack && mode ? pack?.rollModes.find(({ key }) => key === mode) : undefined

@@ -2,9 +2,10 @@
 // every time, so that damage shows there at once.
 import type { Character, Pack, Sheet } from '../../engine/types.ts'
 import type { CombatRules } from '../combat/types.ts'
-import { isRecord, list, number, text } from '../input/read.ts'
+import { isRecord, list, text } from '../input/read.ts'
 import type { CharacterCombatant, Combatant, CombatEffect } from '../tables/room.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
+import { USUAL_AC } from './creature.ts'
 import { type EncounterCore, effectEntry, packOf } from './tracker.ts'
 
 type NumbersCore = Pick<EncounterCore, 'packFor' | 'rulesFor' | 'resolveCharacter'>
@@ -23,8 +24,6 @@ export interface CombatNumbers {
   /** Whose character it is. */
   pc?: { seat: Seat; pack: Pack; character: Character; sheet: Sheet }
 }
-
-const USUAL_AC = 10
 
 export const DAMAGE_TYPES = [
   'Acid',
@@ -55,15 +54,14 @@ export function numbersOf(core: NumbersCore, room: Room, who: Combatant): Combat
   const { creature } = who
   return {
     name: who.name,
-    // Read as the bestiary's author left it, and a fight can't do without.
-    ac: number(creature.ac) ?? USUAL_AC,
+    ac: creature.ac,
     hp: who.hp,
     maxHp: who.maxHp,
-    initiative: creature.initiative ?? 0,
-    saves: creature.saves ?? {},
+    initiative: creature.initiative,
+    saves: creature.saves,
     resistances: merged(creature.resistances, effectResistances(core, room, who)),
-    immunities: creature.immunities ?? [],
-    vulnerabilities: creature.vulnerabilities ?? [],
+    immunities: creature.immunities,
+    vulnerabilities: creature.vulnerabilities,
   }
 }
 
@@ -95,8 +93,8 @@ function pcNumbers(core: NumbersCore, room: Room, who: CharacterCombatant): Comb
   }
 }
 
-function merged(own: string[] | undefined, fromEffects: string[]): string[] {
-  return [...new Set([...(own ?? []), ...fromEffects])]
+function merged(own: string[], fromEffects: string[]): string[] {
+  return [...new Set([...own, ...fromEffects])]
 }
 
 /** What a character resists by itself: through a choice such as its species, or a feature marked so. */

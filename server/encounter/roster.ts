@@ -18,7 +18,6 @@ import {
 } from './tracker.ts'
 
 const MOST_AT_ONCE = 20
-const USUAL_HP = 10
 /** A character that nobody has built yet. */
 export const UNBUILT = 'New Character'
 
@@ -54,10 +53,10 @@ export function addCreature(
   return { ok: true }
 }
 
-/** The listed hit points where none are rolled. A bestiary is read as its author left it. */
+/** The listed hit points where none are rolled. */
 function hitPointsOf({ hp, hpDice }: Creature, rolls: boolean): number {
   const rolled = rolls && hpDice ? rollFormula(hpDice) : null
-  return rolled && !('error' in rolled) ? Math.max(1, rolled.total) : (number(hp) ?? USUAL_HP)
+  return rolled && !('error' in rolled) ? Math.max(1, rolled.total) : hp
 }
 
 /** Everybody with a character, connected or not; a GM only with one that was really built. */

@@ -64,7 +64,7 @@ function creatureView(
   { creature }: Extract<Combatant, { kind: 'monster' }>,
   resistances: string[],
 ): NonNullable<CombatantView['creature']> {
-  const actions = [...(creature.actions ?? []), ...(creature.bonusActions ?? [])]
+  const actions = [...creature.actions, ...(creature.bonusActions ?? [])]
   return {
     type: creature.type,
     cr: creature.cr,
@@ -77,9 +77,9 @@ function creatureView(
       damage: damage ?? null,
       save: save ?? null,
     })),
-    traits: creature.traits ?? [],
+    traits: creature.traits,
     resistances,
-    immunities: creature.immunities ?? [],
+    immunities: creature.immunities,
   }
 }
 

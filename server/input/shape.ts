@@ -1,7 +1,8 @@
 // Says what a record must look like to be taken whole, member by member. For records that come in bulk, such as
 // a backup; a form with a few fields is read with `read.ts`. A type that gains a member won't compile here
 // until its shape names it too.
-import { isRecord } from './read.ts'
+import { keyed } from '../../engine/records.ts'
+import { isRecord, list, record } from './read.ts'
 
 export type Guard<T> = (value: unknown) => value is T
 
@@ -21,6 +22,9 @@ export function within(min: number, max: number): Guard<number> {
 export function matching(pattern: RegExp): Guard<string> {
   return (value): value is string => isText(value) && pattern.test(value)
 }
+
+/** "#rrggbb" */
+export const isColor = matching(/^#[0-9a-f]{6}$/i)
 
 export function oneOf<const T>(...allowed: T[]): Guard<T> {
   return (value): value is T => allowed.some((each) => each === value)
@@ -53,4 +57,21 @@ export function shape<T extends object>(
     isRecord(value) &&
     needed.every(([key, fits]) => fits(value[key])) &&
     allowed.every(([key, fits]) => value[key] === undefined || fits(value[key]))
+}
+
+/** The value, when it fits. */
+export function fitting<T>(value: unknown, fits: Guard<T>): T | null {
+  return fits(value) ? value : null
+}
+
+/** The entries of a list that fit. */
+export function allFitting<T>(value: unknown, fits: Guard<T>): T[] {
+  return list(value).filter(fits)
+}
+
+/** The members of a record that fit, in a map that has no others. */
+export function membersFitting<T>(value: unknown, fits: Guard<T>): Record<string, T> {
+  const kept = keyed<T>()
+  for (const [key, member] of Object.entries(record(value))) if (fits(member)) kept[key] = member
+  return kept
 }

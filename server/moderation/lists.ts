@@ -2,14 +2,13 @@
 // has come is dropped when it is next read, so that a time-out ends on time whatever restarts in between.
 import type { BanRow, Milliseconds, ModerationLists, SeatToken } from '../../protocol/index.ts'
 import { list as listOf, record, text, type Untrusted } from '../input/read.ts'
-import type { BanEntry, MuteEntry, Room } from '../tables/room.ts'
+import { type BanEntry, MAX_SEAT_NAME, type MuteEntry, type Room } from '../tables/room.ts'
 
 /** The lengths a GM can pick, in minutes. */
 export const DURATIONS = [5, 15, 60, 1440]
 
 /** Longer than this is a ban. */
 const MAX_MINUTES = 36 * 60
-const MAX_NAME = 32
 const MAX_REASON = 200
 
 const MINUTE = 60_000
@@ -51,10 +50,10 @@ function endAfter(minutes: number | null | undefined): Milliseconds | null {
 
 function entryOf({ name = '', minutes, by = '' }: Wanted): MuteEntry {
   return {
-    name: name.slice(0, MAX_NAME),
+    name: name.slice(0, MAX_SEAT_NAME),
     until: endAfter(minutes),
     at: Date.now(),
-    by: by.slice(0, MAX_NAME),
+    by: by.slice(0, MAX_SEAT_NAME),
   }
 }
 

@@ -77,8 +77,11 @@ test('creatures lie beside their game, and a broken list costs nothing but them'
   }
   expect(harbour()).toEqual([])
   expect(console.error).not.toHaveBeenCalled()
-  writeFileSync(creatures, '{"creatures":[{"key":"gull"}]}')
-  expect(harbour()).toEqual([{ key: 'gull' }])
+  writeFileSync(creatures, '{"creatures":[{"key":"gull","name":"Gull","actions":7},{"ac":3},null]}')
+  expect(harbour()).toMatchObject([{ key: 'gull', name: 'Gull', ac: 10, actions: [] }])
+  expect(console.error).toHaveBeenCalledWith(
+    '  harbour.bestiary.json: left out 2 without a key or a name.',
+  )
   writeFileSync(creatures, '{"creatures":')
   expect(harbour()).toEqual([])
   expect(console.error).toHaveBeenCalledWith(expect.stringMatching(/^ {2}Could not read harbour/))

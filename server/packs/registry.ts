@@ -9,8 +9,8 @@ import { healthBand, healthScale } from '../combat/health.ts'
 import { compileCombat } from '../combat/rules.ts'
 import type { CombatRules } from '../combat/types.ts'
 import type { Core } from '../core.ts'
-import type { Creature } from '../encounter/creature.ts'
-import { isRecord } from '../input/read.ts'
+import { type Creature, readCreature } from '../encounter/creature.ts'
+import { isRecord, list, record } from '../input/read.ts'
 import { type Watch, watchPacks } from './watcher.ts'
 
 export interface PackFailure {
@@ -174,7 +174,11 @@ function readBestiary(pack: Pack, builtIn: string): Creature[] {
   const folder = pack.sourcePath ? dirname(pack.sourcePath) : builtIn
   try {
     const read: unknown = JSON.parse(readFileSync(join(folder, file), 'utf8'))
-    return isRecord(read) && Array.isArray(read.creatures) ? read.creatures : []
+    const written = list(record(read).creatures)
+    const creatures = written.flatMap((creature) => readCreature(creature) ?? [])
+    const nameless = written.length - creatures.length
+    if (nameless > 0) console.error(`  ${file}: left out ${nameless} without a key or a name.`)
+    return creatures
   } catch (fault) {
     const missing = isRecord(fault) && fault.code === 'ENOENT'
     if (!missing) console.error(`  Could not read ${file}: ${String(fault)}`)

@@ -2,7 +2,7 @@
 import { own } from '../../engine/records.ts'
 import type { Pack } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
-import { number, trimmed, wholeNumber } from '../input/read.ts'
+import { trimmed, wholeNumber } from '../input/read.ts'
 import type { Room } from '../tables/room.ts'
 import { characterAt, chosenSeats, type PartyDesk } from './store.ts'
 
@@ -14,7 +14,7 @@ const MAX_REASON = 80
 /** Who fled, surrendered or still stands isn't counted: the rest is the GM's call. */
 export function encounterXp(room: Room): { total: number; from: { name: string; xp: number }[] } {
   const from = (room.encounter?.combatants ?? []).flatMap((combatant) => {
-    if (combatant.kind !== 'monster' || (number(combatant.hp) ?? 0) > 0) return []
+    if (combatant.kind !== 'monster' || combatant.hp > 0) return []
     const xp = wholeNumber(combatant.creature.xp, 0, Number.MAX_SAFE_INTEGER, 0)
     return xp > 0 ? [{ name: combatant.name, xp }] : []
   })

@@ -387,13 +387,3 @@ test('a fight is worth its dead monsters', () => {
     ],
   })
 })
-
-test('a party record that was stored half is mended', () => {
-  const stored = JSON.parse('{"purse": [], "loot": null, "shop": {"open": true, "stock": 5}}')
-  room.party = stored
-  expect(party.view(room, false)).toMatchObject({
-    purse: { gp: 0 },
-    loot: [],
-    shop: { open: true, name: '', stock: [] },
-  })
-})

@@ -34,7 +34,7 @@ export function setShop(desk: PartyDesk, room: Room, payload: Untrusted): Answer
   if (name !== undefined) shop.name = text(name).trimStart().slice(0, MAX_SHOP_NAME)
   if (Array.isArray(stock)) shop.stock = readStock(stock)
   if (open !== undefined) {
-    const called = text(shop.name).trim()
+    const called = shop.name.trim()
     const sentence = shop.open
       ? `${called || 'A shop'} is open for business.`
       : `${called || 'The shop'} has closed.`
@@ -66,7 +66,7 @@ function numberOrNull(value: unknown, most: number): number | null {
 
 /** The GM's own price, or what the books say today; null when neither names one. */
 function priceOfStock(pack: Pack, line: StockLine): number | null {
-  if (typeof line.price === 'number') return line.price
+  if (line.price !== null) return line.price
   const into = listFor(pack, line.list)
   return priceOf(into && entryOf(pack, into, line.ref)?.cost, denominationsOf(pack))
 }
@@ -78,7 +78,7 @@ export function buy(
   { id }: { id: string },
 ): Answer<{ name: string; broke: string | null }> {
   const { shop } = partyOf(room)
-  if (shop.open !== true) return refuse('The shop is closed.')
+  if (!shop.open) return refuse('The shop is closed.')
   const line = shop.stock.find((one) => one.id === id)
   if (!line) return refuse('They don’t stock that.')
   if (line.left === 0) return refuse('They have sold out of that.')

@@ -9,7 +9,7 @@ import {
   type Shop,
 } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import { isRecord, list, record, wholeNumber } from '../input/read.ts'
+import { list, record, wholeNumber } from '../input/read.ts'
 import { type PartyStore, type Room, type Seat, seatById } from '../tables/room.ts'
 
 /** Of one kind, in the pot or in one gift. */
@@ -25,15 +25,10 @@ export interface PartyDesk extends Pick<Core, 'broadcast' | 'packFor'> {
   tellOwner(room: Room, seat: Seat): void
 }
 
-/** The room's party record, made or mended first. */
+/** The room's party record, made when there is none. */
 export function partyOf(room: Room): PartyStore {
   room.party ??= { purse: {}, loot: [], shop: closedShop() }
-  const { party } = room
-  if (!isRecord(party.purse)) party.purse = {}
-  if (!Array.isArray(party.loot)) party.loot = []
-  if (!isRecord(party.shop)) party.shop = closedShop()
-  if (!Array.isArray(party.shop.stock)) party.shop.stock = []
-  return party
+  return room.party
 }
 
 function closedShop(): Shop {
@@ -49,12 +44,8 @@ export function viewOf(room: Room, pack: Pack | null, forGM: boolean): PotView {
     coins: coins.map(({ field, name, short }) => ({ field, name, short })),
     loot: loot.map((item) => ({ ...item })),
     shop:
-      forGM || shop.open === true
-        ? {
-            open: shop.open === true,
-            name: shop.name || '',
-            stock: shop.stock.map((line) => ({ ...line })),
-          }
+      forGM || shop.open
+        ? { ...shop, stock: shop.stock.map((line) => ({ ...line })) }
         : closedShop(),
   }
 }

@@ -2,18 +2,44 @@
 // for the GM alone. A restore is always a new table beside the one it was taken from.
 import type { TableId } from '../../protocol/index.ts'
 import { isRecord, list, number, record, text } from '../input/read.ts'
-import type { Room, Seat } from '../tables/room.ts'
+import { MAX_LIGHTS } from '../map/lights.ts'
+import { MAX_SCENES } from '../map/scenes.ts'
+import { MAX_STAIRS } from '../map/stairs.ts'
+import { MAX_TOKENS } from '../map/tokens.ts'
+import { MAX_WALLS } from '../map/walls.ts'
+import { MAX_GAME_NAME, type Room, type Seat } from '../tables/room.ts'
 import { deserialise } from './deserialise.ts'
-import { tableFrom } from './restored-table.ts'
 import { SAVED_LOG } from './serialise.ts'
 import { isFileName } from './shapes/map.ts'
+import { seatFrom } from './shapes/seat.ts'
 
 export const FORMAT = 'quorvell.table'
 export const VERSION = 1
 
 /** With the ending of a restore it is as long as a table's id may be. */
 const MAX_OLD_ID = 30
-const MAX_NAME = 60
+
+/** What goes along, beside the seats. */
+const MEMBERS = [
+  'systemId',
+  'createdAt',
+  'listed',
+  'log',
+  'encounter',
+  'map',
+  'tokens',
+  'walls',
+  'lights',
+  'lighting',
+  'grid',
+  'maxPlayers',
+  'shareContent',
+  'shared',
+  'scenes',
+  'sceneId',
+  'labels',
+  'customMonsters',
+] as const
 
 export function exportTable(
   room: Room,
@@ -28,24 +54,8 @@ export function exportTable(
     table: {
       id: room.id,
       name: room.name || room.id,
-      systemId: room.systemId,
-      createdAt: room.createdAt,
-      listed: room.listed,
+      ...Object.fromEntries(MEMBERS.map((member) => [member, room[member]])),
       log: room.log.slice(-SAVED_LOG),
-      encounter: room.encounter,
-      map: room.map,
-      tokens: room.tokens,
-      walls: room.walls,
-      lights: room.lights,
-      lighting: room.lighting,
-      grid: room.grid,
-      maxPlayers: room.maxPlayers,
-      shareContent: room.shareContent,
-      shared: room.shared,
-      scenes: room.scenes,
-      sceneId: room.sceneId,
-      labels: room.labels,
-      customMonsters: room.customMonsters,
       seats: Array.from(room.seats.values(), exportSeat),
     },
   }
@@ -76,12 +86,28 @@ export function importTable(
     return no('That backup is missing the table itself.')
   }
   const room = deserialise({
-    ...tableFrom(table),
+    ...Object.fromEntries(MEMBERS.map((member) => [member, table[member]])),
+    createdAt: number(table.createdAt) ?? Date.now(),
+    seats: table.seats.filter((seat) => seatFrom(seat)),
     id: id || newId(text(table.id) || 'table'),
-    name: (name || text(table.name) || 'Restored game').slice(0, MAX_NAME),
+    name: (name || text(table.name) || 'Restored game').slice(0, MAX_GAME_NAME),
   })
   if (room.seats.size === 0) return no('That backup has no seats in it.')
+  for (const seat of room.seats.values()) Object.assign(seat, { coGM: false, accountId: null })
+  holdToLimits(room)
   return { ok: true, room, images: imagesIn(data) }
+}
+
+/** A file made by hand never met the limits that keep a map quick for everybody on this server. */
+function holdToLimits(room: Room): void {
+  const scenes = room.scenes?.slice(0, MAX_SCENES) ?? []
+  for (const surface of [room, ...scenes]) {
+    surface.walls = surface.walls.slice(0, MAX_WALLS)
+    surface.lights = surface.lights.slice(0, MAX_LIGHTS)
+    surface.tokens = surface.tokens.slice(0, MAX_TOKENS)
+  }
+  for (const scene of scenes) scene.stairs = scene.stairs.slice(0, MAX_STAIRS)
+  room.scenes &&= scenes
 }
 
 function no(error: string): Imported {

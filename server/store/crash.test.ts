@@ -18,7 +18,8 @@ const WRITER = `
   const store = makeStore(process.env.TABLES)
   const room = store.loadTable('keep') ?? emptyRoom('keep')
   for (let save = (room.tokens[0]?.hp ?? 0) + 1; ; save++) {
-    room.tokens = Array.from({ length: 20000 }, () => ({ hp: save, label: 'Goblin' }))
+    const goblin = { id: 'goblin', label: 'Goblin', color: '#d4a932', x: 0.5, y: 0.5, hp: save }
+    room.tokens = Array.from({ length: 20000 }, () => goblin)
     store.saveTable(room)
     store.flushAll()
     process.stdout.write(save + '\\n')

@@ -1,90 +1,79 @@
-import { extname } from 'node:path'
-import type { Character } from '../../engine/types.ts'
-import type { Grid, ImageRecord } from '../../protocol/index.ts'
+// A table out of a file. It may come from an older version, and anybody can write one by hand, while the rules
+// trust their own records: so only what has the right shape is taken, piece by piece.
+import type { SharedContent } from '../../protocol/index.ts'
+import { readCreature } from '../encounter/creature.ts'
+import { isRecord, list, record, text, type Untrusted } from '../input/read.ts'
+import { allFitting, fitting, isNumber, isText, membersFitting, shape } from '../input/shape.ts'
 import { deserialise as moderationFrom } from '../moderation/lists.ts'
-import { DEFAULT_GRID, emptyRoom, type Room, type Seat } from '../tables/room.ts'
-import type { SavedSeat, SavedTable } from './serialise.ts'
+import { DEFAULT_GRID, emptyRoom, type Room, type Seat, type Track } from '../tables/room.ts'
+import { encounterFrom } from './shapes/encounter.ts'
+import { isLogEntry } from './shapes/log.ts'
+import { scenesFrom, surfaceFrom } from './shapes/map.ts'
+import { partyFrom } from './shapes/party.ts'
+import { seatFrom } from './shapes/seat.ts'
 
-/** A saved table as it may lie on disk: one from an older version lacks what came later. */
-export type OlderTable = Pick<SavedTable, 'id'> &
-  Partial<Omit<SavedTable, 'grid' | 'seats'>> & { grid?: Grid | null; seats?: OlderSeat[] }
+const isShared = shape<SharedContent>({
+  id: isText,
+  name: isText,
+  kind: isText,
+  kindName: isText,
+})
 
-export type OlderSeat = Omit<Partial<SavedSeat>, 'portrait'> &
-  Pick<SavedSeat, 'id' | 'token' | 'name'> & { portrait?: string | ImageRecord | null }
+const isTrack = shape<Track>({ file: isText, label: isText, bytes: isNumber, type: isText })
 
-/** A table with nobody connected. */
-export function deserialise(saved: OlderTable): Room {
-  const { encounter, music, password } = saved
+/** What a file holds of a table. Who it is, is all that it must say. */
+export type SavedTable = Untrusted & { id: string }
+
+/**
+ * A table with nobody connected. Throws where a person should look: for a password or a seat that can't be read,
+ * since without it the table would be somebody else's.
+ */
+export function deserialise(saved: SavedTable): Room {
+  const surface = surfaceFrom(saved)
+  const createdAt = fitting(saved.createdAt, isNumber) ?? 0
+  const { tracks } = record(saved.music)
+  const labels = membersFitting(saved.labels, isText)
   return {
     ...emptyRoom(saved.id),
-    name: saved.name || saved.id,
+    ...surface,
+    grid: surface.grid ?? { ...DEFAULT_GRID },
+    name: text(saved.name) || saved.id,
     listed: saved.listed !== false,
     tutorial: saved.tutorial === true,
-    systemId: saved.systemId ?? null,
-    createdAt: saved.createdAt ?? 0,
-    savedAt: saved.savedAt ?? saved.createdAt ?? 0,
-    log: listOf(saved.log),
-    encounter: Array.isArray(encounter?.combatants) ? encounter : null,
-    map: saved.map ?? null,
-    tokens: listOf(saved.tokens),
-    walls: listOf(saved.walls),
-    lights: listOf(saved.lights),
-    lighting: saved.lighting === true,
+    systemId: fitting(saved.systemId, isText),
+    createdAt,
+    savedAt: fitting(saved.savedAt, isNumber) ?? createdAt,
+    log: allFitting(saved.log, isLogEntry),
+    encounter: encounterFrom(saved.encounter),
     fog: saved.fog !== false,
-    grid: saved.grid ?? { ...DEFAULT_GRID },
-    scenes: Array.isArray(saved.scenes) ? saved.scenes : null,
-    sceneId: saved.sceneId ?? null,
-    music: Array.isArray(music?.tracks) ? { tracks: music.tracks, now: null } : null,
-    maxPlayers: saved.maxPlayers ?? null,
+    scenes: scenesFrom(saved.scenes),
+    sceneId: fitting(saved.sceneId, isText),
+    music: Array.isArray(tracks) ? { tracks: allFitting(tracks, isTrack), now: null } : null,
+    maxPlayers: fitting(saved.maxPlayers, isNumber),
     shareContent: saved.shareContent === true,
-    shared: listOf(saved.shared),
-    labels: saved.labels ?? null,
-    customMonsters: listOf(saved.customMonsters),
-    party: saved.party ?? null,
-    password: password
-      ? { salt: Buffer.from(password.salt, 'hex'), hash: Buffer.from(password.hash, 'hex') }
-      : null,
+    shared: allFitting(saved.shared, isShared),
+    labels: Object.keys(labels).length > 0 ? labels : null,
+    customMonsters: list(saved.customMonsters).flatMap((made) => readCreature(made) ?? []),
+    party: partyFrom(saved.party),
+    password: passwordFrom(saved.password),
     ...moderationFrom(saved),
-    seats: new Map(listOf(saved.seats).map((seat) => [seat.token, seatFrom(seat)])),
+    seats: new Map(
+      list(saved.seats)
+        .map(readSeat)
+        .map((seat) => [seat.token, seat]),
+    ),
   }
 }
 
-function listOf<Item>(saved: Item[] | undefined): Item[] {
-  return Array.isArray(saved) ? saved : []
+function readSeat(saved: unknown): Seat {
+  const seat = seatFrom(saved)
+  if (!seat) throw new Error('it holds a seat without a token')
+  return seat
 }
 
-function seatFrom(saved: OlderSeat): Seat {
-  // No inherited members: a game system called "constructor" has no character.
-  const characters: Record<string, Character> = Object.create(null)
-  return {
-    id: saved.id,
-    token: saved.token,
-    name: saved.name,
-    color: saved.color ?? '#c9a227',
-    isGM: saved.isGM === true,
-    coGM: saved.coGM === true,
-    joinedAt: saved.joinedAt ?? 0,
-    accountId: saved.accountId ?? null,
-    portrait: portraitFrom(saved.portrait),
-    characters: Object.assign(characters, saved.characters),
-    socketId: null,
-    tier: 'guest',
-  }
-}
-
-const PICTURES: Record<string, string> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.avif': 'image/avif',
-  '.bmp': 'image/bmp',
-  '.ico': 'image/x-icon',
-}
-
-/** A save names only the file. Its ending was made from its bytes, so it tells the type they are served with. */
-function portraitFrom(saved: string | ImageRecord | null | undefined): ImageRecord | null {
-  if (typeof saved !== 'string') return saved ?? null
-  const type = PICTURES[extname(saved)]
-  return type ? { file: saved, type, bytes: 0, label: saved, uploadedAt: 0 } : null
+function passwordFrom(saved: unknown): Room['password'] {
+  if (!saved) return null
+  const { salt, hash } = isRecord(saved) ? saved : {}
+  if (!isText(salt) || !isText(hash)) throw new Error('its password can’t be read')
+  return { salt: Buffer.from(salt, 'hex'), hash: Buffer.from(hash, 'hex') }
 }

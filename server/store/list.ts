@@ -3,7 +3,8 @@
 import { closeSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Milliseconds, TableId } from '../../protocol/index.ts'
-import type { OlderTable } from './deserialise.ts'
+import { list, number, record, text } from '../input/read.ts'
+import type { SavedTable } from './deserialise.ts'
 import { TABLES_DIR } from './folders.ts'
 
 export interface SavedSummary {
@@ -79,25 +80,25 @@ function look(path: string, before: Known | undefined, read: Reader): Known | nu
 function summaryOf(bytes: Buffer): SavedSummary | null {
   const saved = parse(outline(bytes)) ?? parse(bytes.toString('utf8'))
   if (!saved) return null
-  const seats = saved.seats ?? []
+  const seats = list(saved.seats).map(record)
   const gms = seats.filter((seat) => seat.isGM === true)
   const host = gms.find((seat) => seat.coGM !== true) ?? gms[0]
   return {
     id: saved.id,
-    name: saved.name || saved.id,
+    name: text(saved.name) || saved.id,
     listed: saved.listed !== false,
-    systemId: saved.systemId ?? null,
+    systemId: text(saved.systemId) || null,
     locked: Boolean(saved.password),
-    gm: host?.name ?? null,
-    ownerAccountId: host?.accountId ?? null,
+    gm: text(host?.name) || null,
+    ownerAccountId: text(host?.accountId) || null,
     players: seats.length,
-    savedAt: saved.savedAt ?? saved.createdAt ?? 0,
+    savedAt: number(saved.savedAt) ?? number(saved.createdAt) ?? 0,
   }
 }
 
-function parse(text: string): OlderTable | null {
+function parse(text: string): SavedTable | null {
   try {
-    const saved: OlderTable | null = JSON.parse(text)
+    const saved: SavedTable | null = JSON.parse(text)
     return typeof saved?.id === 'string' ? saved : null
   } catch {
     return null

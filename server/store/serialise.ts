@@ -6,9 +6,6 @@ import { DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
 const FORMAT = 1
 export const SAVED_LOG = 200
 
-export type SavedTable = ReturnType<typeof serialise>
-export type SavedSeat = ReturnType<typeof seatOf>
-
 export function serialise(room: Room) {
   const { banned, muted } = moderationOf(room)
   // The list of saved tables reads the members up to `password`, and `seats`, without the rest.

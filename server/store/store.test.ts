@@ -13,6 +13,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { fileFor, folderFor } from './file-names.ts'
 import { playedRoom } from './fixtures/played-room.ts'
+import { serialise } from './serialise.ts'
 import { makeStore } from './store.ts'
 
 let dir: string
@@ -161,9 +162,45 @@ it('a deleted table leaves nothing, not even a write that was due', () => {
   expect(() => store.deleteTable('never saved')).not.toThrow()
 })
 
+it('a slip in a file edited by hand costs no more than itself', () => {
+  const room = playedRoom()
+  mkdirSync(dir)
+  const loaded = (saved: object) => {
+    writeFileSync(fileFor(dir, room.id), JSON.stringify(saved))
+    return serialise(store.loadTable(room.id) ?? expect.fail())
+  }
+  const whole = loaded(serialise(room))
+  const edited = JSON.parse(JSON.stringify(whole))
+  const { walls, tokens, lights, log, customMonsters, scenes } = edited
+  for (const list of [walls, tokens, lights, log, customMonsters, scenes[1].walls]) {
+    list.unshift(null, 'x', { id: 'half' })
+  }
+  edited.encounter.combatants.push(null)
+  edited.party.shop.stock = [null]
+  edited.seats[1].characters['ember-coast'].attributes.dex = '12'
+  expect(loaded(edited)).toEqual({
+    ...whole,
+    savedAt: expect.any(Number),
+    // Its place in the list may be another's now.
+    encounter: { ...whole.encounter, turn: -1 },
+  })
+})
+
 it('a save from an older version takes its defaults', () => {
   mkdirSync(dir)
-  const saved = { id: 'old', createdAt: 5, banned: ['rude'], encounter: { round: 1 } }
+  const party = { purse: [], loot: null, shop: { open: true, stock: 5 } }
+  const wall = { id: 'w', x1: 0, y1: 0, x2: 1, y2: 1 }
+  const token = { id: 't', label: 'Owl', color: '#d4a932', x: 0.5, y: 0.5, seatId: 'id-Bo' }
+  const encounter = { round: 1 }
+  const saved = {
+    id: 'old',
+    createdAt: 5,
+    banned: ['rude'],
+    encounter,
+    party,
+    walls: [wall],
+    tokens: [token],
+  }
   writeFileSync(fileFor(dir, 'old'), JSON.stringify(saved))
   expect(store.loadTable('old')).toMatchObject({
     name: 'old',
@@ -174,5 +211,8 @@ it('a save from an older version takes its defaults', () => {
     scenes: null,
     grid: { squares: 20, feet: 5, show: true },
     banned: new Map([['rude', expect.objectContaining({ until: null })]]),
+    party: { purse: {}, loot: [], shop: { open: true, name: '', stock: [] } },
+    walls: [{ ...wall, door: false, open: false }],
+    tokens: [{ ...token, size: 1, elevation: 0, art: null }],
   })
 })

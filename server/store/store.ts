@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node
 import { basename } from 'node:path'
 import type { TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
-import { deserialise, type OlderTable } from './deserialise.ts'
+import { deserialise, type SavedTable } from './deserialise.ts'
 import { fileFor, folderFor } from './file-names.ts'
 import { TABLES_DIR } from './folders.ts'
 import { serialise } from './serialise.ts'
@@ -76,7 +76,7 @@ export function makeStore(tablesDir: string) {
   function loadTable(id: TableId): Room | null {
     // What couldn't be written yet is newer than the file.
     const waiting = pending.get(id)
-    const saved: OlderTable | null = waiting
+    const saved: SavedTable | null = waiting
       ? JSON.parse(JSON.stringify(serialise(waiting.room)))
       : read(id)
     if (saved?.id !== id) return null
@@ -91,10 +91,10 @@ export function makeStore(tablesDir: string) {
   }
 
   /** What a table's file holds. Only an absent file is no table; one that holds none is kept for a person. */
-  function read(id: TableId): OlderTable | null {
+  function read(id: TableId): SavedTable | null {
     const file = fileFor(tablesDir, id)
     try {
-      const saved: OlderTable | null = JSON.parse(readFileSync(file, 'utf8'))
+      const saved: SavedTable | null = JSON.parse(readFileSync(file, 'utf8'))
       if (typeof saved?.id !== 'string') throw new Error('it holds no table')
       return saved
     } catch (fault) {

@@ -2,9 +2,7 @@
 import type { TableId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { setPassword } from './password.ts'
-import { emptyRoom, type Room } from './room.ts'
-
-const MAX_NAME = 60
+import { emptyRoom, MAX_GAME_NAME, type Room } from './room.ts'
 
 type Registry = Pick<Core, 'rooms' | 'packs' | 'packFor' | 'saveTable'> & {
   loadTable(id: TableId): Room | null
@@ -17,7 +15,7 @@ export function createRoom(
   wanted: Parameters<Core['createRoom']>[1],
 ): Room {
   const room = emptyRoom(id)
-  room.name = (wanted.name ?? '').trim().slice(0, MAX_NAME) || id
+  room.name = (wanted.name ?? '').trim().slice(0, MAX_GAME_NAME) || id
   room.listed = wanted.listed !== false
   room.tutorial = wanted.tutorial === true
   room.systemId = usableSystem(core, wanted.systemId ?? null)

@@ -1,4 +1,6 @@
 // What a table is made of. Every rule changes these records; what a seat is told of them is built apart.
+import { randomUUID } from 'node:crypto'
+import { keyed } from '../../engine/records.ts'
 import type { Character } from '../../engine/types.ts'
 import type {
   Grid,
@@ -184,6 +186,15 @@ export interface Here {
   seat: Seat
 }
 
+/** Characters of a game's name, and of a seat's. */
+export const MAX_GAME_NAME = 60
+export const MAX_SEAT_NAME = 32
+/** The most that a GM can open a table to, the GMs' own included. */
+export const MAX_SEATS = 64
+
+/** Of a seat whose player chose none. */
+export const SEAT_COLOR = '#c9a227'
+
 export const DEFAULT_GRID: Grid = { squares: 20, feet: 5, show: true }
 
 /** An empty table. Whoever makes or loads one lays its own fields over this. */
@@ -223,6 +234,24 @@ export function emptyRoom(id: TableId): Room {
     wrongGuesses: [],
     lockedUntil: 0,
     shortRest: null,
+  }
+}
+
+/** A seat that nobody has sat in yet. Whoever makes or loads one lays its own fields over this. */
+export function emptySeat(token: SeatToken): Seat {
+  return {
+    id: randomUUID(),
+    token,
+    name: '',
+    color: SEAT_COLOR,
+    isGM: false,
+    coGM: false,
+    joinedAt: Date.now(),
+    characters: keyed<Character>(),
+    accountId: null,
+    portrait: null,
+    socketId: null,
+    tier: 'guest',
   }
 }
 

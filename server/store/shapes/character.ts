@@ -1,12 +1,13 @@
 import type { Character, StoredRow, StoredTag } from '../../../engine/types.ts'
+import { isRecord, text } from '../../input/read.ts'
 import {
+  allFitting,
   either,
   type Guard,
   isFlag,
   isNumber,
   isText,
-  listOf,
-  mapOf,
+  membersFitting,
   oneOf,
   orNull,
   shape,
@@ -33,24 +34,31 @@ const isTag = shape<StoredTag>(
     diceOn: oneOf(true),
   },
 )
+const isSkill = shape<Character['skills'][string]>({ proficient: isFlag, rank: isNumber })
+const isPool = shape<Character['resources'][string]>({ value: isNumber })
+const isList: Guard<unknown[]> = (value) => Array.isArray(value)
 
-const isRow: Guard<StoredRow> = (value): value is StoredRow => {
-  if (!mapOf(either(isPlain, listOf(isTag)))(value)) return false
-  const { ref, tags, ...columns } = value
-  return (
-    (ref === undefined || isText(ref)) &&
-    (tags === undefined || Array.isArray(tags)) &&
-    Object.values(columns).every(isPlain)
-  )
+/** Piece by piece: a slip in one box costs nobody a character. */
+export function characterFrom(saved: unknown): Character | null {
+  if (!isRecord(saved)) return null
+  const lists = Object.entries(membersFitting(saved.lists, isList))
+  return {
+    systemId: text(saved.systemId),
+    systemVersion: text(saved.systemVersion),
+    name: text(saved.name),
+    fields: membersFitting(saved.fields, isPlain),
+    attributes: membersFitting(saved.attributes, isNumber),
+    skills: membersFitting(saved.skills, isSkill),
+    resources: membersFitting(saved.resources, isPool),
+    lists: Object.fromEntries(
+      lists.map(([key, rows]) => [key, rows.filter(isRecord).map(rowFrom)]),
+    ),
+  }
 }
 
-export const isCharacter = shape<Character>({
-  systemId: isText,
-  systemVersion: isText,
-  name: isText,
-  fields: mapOf(isPlain),
-  attributes: mapOf(isNumber),
-  skills: mapOf(shape<Character['skills'][string]>({ proficient: isFlag, rank: isNumber })),
-  resources: mapOf(shape<Character['resources'][string]>({ value: isNumber })),
-  lists: mapOf(listOf(isRow)),
-})
+function rowFrom({ tags, ...columns }: Record<string, unknown>): StoredRow {
+  const row: StoredRow = membersFitting(columns, isPlain)
+  if (!isText(row.ref)) Reflect.deleteProperty(row, 'ref')
+  if (Array.isArray(tags)) row.tags = allFitting(tags, isTag)
+  return row
+}

@@ -1,13 +1,11 @@
-import type { CreatureAction } from '../../../protocol/index.ts'
-import type { Creature } from '../../encounter/creature.ts'
+import { readCreature } from '../../encounter/creature.ts'
+import { record } from '../../input/read.ts'
 import {
-  either,
-  type Guard,
+  fitting,
   isFlag,
   isNumber,
   isText,
   listOf,
-  mapOf,
   oneOf,
   orNull,
   shape,
@@ -16,38 +14,9 @@ import type {
   CharacterCombatant,
   Combatant,
   CombatEffect,
+  Encounter,
   MonsterCombatant,
 } from '../../tables/room.ts'
-
-const isAction = shape<CreatureAction>(
-  { name: isText, text: isText },
-  {
-    attack: orNull(shape({ kind: isText, bonus: isNumber })),
-    damage: orNull(listOf(shape({ dice: isText, type: isText }))),
-    save: orNull(shape({ ability: isText, dc: isNumber, half: isFlag })),
-  },
-)
-
-const creature = {
-  key: isText,
-  name: isText,
-  type: isText,
-  cr: isText,
-  ac: isNumber,
-  initiative: isNumber,
-  hp: isNumber,
-  hpDice: isText,
-  speed: isText,
-  saves: mapOf(isNumber),
-  resistances: listOf(isText),
-  immunities: listOf(isText),
-  vulnerabilities: listOf(isText),
-  traits: listOf(shape<Creature['traits'][number]>({ name: isText, text: isText })),
-  actions: listOf(isAction),
-}
-const creatureMayHave = { bonusActions: listOf(isAction), xp: isNumber }
-
-export const isCreature = shape<Creature>(creature, creatureMayHave)
 
 const isEffect = shape<CombatEffect>(
   {
@@ -67,24 +36,34 @@ const combatantMayHave = {
   reactionUsed: isFlag,
 }
 
-const isMonster = shape<MonsterCombatant>(
-  {
-    ...combatant,
-    kind: oneOf('monster'),
-    creatureKey: isText,
-    hp: isNumber,
-    maxHp: isNumber,
-    creature: shape<MonsterCombatant['creature']>(
-      { ...creature, source: oneOf('bestiary', 'custom') },
-      creatureMayHave,
-    ),
-  },
-  combatantMayHave,
-)
-
 const isCharacter = shape<CharacterCombatant>(
   { ...combatant, kind: oneOf('pc'), seatId: isText },
   combatantMayHave,
 )
 
-export const isCombatant: Guard<Combatant> = either(isMonster, isCharacter)
+const isMonster = shape<Omit<MonsterCombatant, 'creature'>>(
+  { ...combatant, kind: oneOf('monster'), creatureKey: isText, hp: isNumber, maxHp: isNumber },
+  combatantMayHave,
+)
+
+export function encounterFrom(saved: unknown): Encounter | null {
+  const { combatants: given, round, turn } = record(saved)
+  if (!Array.isArray(given)) return null
+  const combatants = given.flatMap(combatantFrom)
+  const complete = combatants.length === given.length
+  return {
+    round: fitting(round, isNumber) ?? 0,
+    // A place in the list means somebody else once one of them is missing.
+    turn: (complete ? fitting(turn, isNumber) : null) ?? -1,
+    combatants,
+  }
+}
+
+function combatantFrom(saved: unknown): Combatant[] {
+  if (isCharacter(saved)) return [saved]
+  const written = record(record(saved).creature)
+  const creature = readCreature(written)
+  if (!isMonster(saved) || !creature) return []
+  const source = written.source === 'custom' ? 'custom' : 'bestiary'
+  return [{ ...saved, creature: { ...creature, source } }]
+}

@@ -1,5 +1,10 @@
+import { randomUUID } from 'node:crypto'
 import type { Grid, ImageRecord, Light, Stair, Token, Wall } from '../../../protocol/index.ts'
+import { isRecord, list, record, text } from '../../input/read.ts'
 import {
+  allFitting,
+  fitting,
+  isColor,
   isFlag,
   isNumber,
   isText,
@@ -9,14 +14,14 @@ import {
   shape,
   within,
 } from '../../input/shape.ts'
+import { DEFAULT_GRID, type Scene, type Surface } from '../../tables/room.ts'
 
 const isFraction = within(0, 1)
-export const isColor = matching(/^#[0-9a-f]{6}$/i)
 
 /** Names that the server made. Anything else could lead out of the table's folder. */
 export const isFileName = matching(/^[\w-]+\.\w+$/)
 
-export const isImage = shape<ImageRecord>({
+const isImage = shape<ImageRecord>({
   file: isFileName,
   type: matching(/^image\/[a-z-]+$/),
   bytes: isNumber,
@@ -24,12 +29,12 @@ export const isImage = shape<ImageRecord>({
   uploadedAt: isNumber,
 })
 
-export const isGrid = shape<Grid>(
+const isGrid = shape<Grid>(
   { squares: within(2, 200), feet: within(1, 5280), show: isFlag },
   { rows: within(2, 200) },
 )
 
-export const isWall = shape<Wall>({
+const isWall = shape<Wall>({
   id: isText,
   x1: isFraction,
   y1: isFraction,
@@ -41,14 +46,14 @@ export const isWall = shape<Wall>({
   pickDC: orNull(isNumber),
 })
 
-export const isLight = shape<Light>({
+const isLight = shape<Light>({
   id: isText,
   x: isFraction,
   y: isFraction,
   radius: within(0, 2),
 })
 
-export const isToken = shape<Token>(
+const isToken = shape<Token>(
   {
     id: isText,
     label: isText,
@@ -69,7 +74,7 @@ export const isToken = shape<Token>(
   { combatantId: orNull(isText), baseSize: within(1, 8) },
 )
 
-export const isStair = shape<Stair>({
+const isStair = shape<Stair>({
   id: isText,
   x: isFraction,
   y: isFraction,
@@ -77,3 +82,47 @@ export const isStair = shape<Stair>({
   direction: oneOf('up', 'down', 'across'),
   label: isText,
 })
+
+// What older saves leave out.
+const OLDER_IMAGE = { bytes: 0, label: '', uploadedAt: 0 }
+const OLDER_WALL = { door: false, open: false, locked: false, pickDC: null }
+const OLDER_STAIR = { direction: 'across', label: 'Stairs' }
+const OLDER_TOKEN = {
+  size: 1,
+  seatId: null,
+  creatureId: null,
+  elevation: 0,
+  hp: null,
+  maxHp: null,
+  sight: null,
+  darkvision: 0,
+  symbol: null,
+  art: null,
+}
+
+const over = (older: object) => (saved: unknown) => ({ ...older, ...record(saved) })
+
+export function imageFrom(saved: unknown): ImageRecord | null {
+  return fitting(over(OLDER_IMAGE)(saved), isImage)
+}
+
+export function surfaceFrom(saved: Record<string, unknown>): Surface {
+  return {
+    map: imageFrom(saved.map),
+    grid: fitting(isRecord(saved.grid) && over(DEFAULT_GRID)(saved.grid), isGrid),
+    walls: allFitting(list(saved.walls).map(over(OLDER_WALL)), isWall),
+    lights: allFitting(saved.lights, isLight),
+    tokens: allFitting(list(saved.tokens).map(over(OLDER_TOKEN)), isToken),
+    lighting: saved.lighting === true,
+  }
+}
+
+export function scenesFrom(saved: unknown): Scene[] | null {
+  if (!Array.isArray(saved)) return null
+  return saved.filter(isRecord).map((scene) => ({
+    id: text(scene.id) || randomUUID(),
+    label: text(scene.label),
+    ...surfaceFrom(scene),
+    stairs: allFitting(list(scene.stairs).map(over(OLDER_STAIR)), isStair),
+  }))
+}

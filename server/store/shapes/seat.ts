@@ -1,0 +1,53 @@
+import { extname } from 'node:path'
+import { keyed } from '../../../engine/records.ts'
+import type { Character } from '../../../engine/types.ts'
+import type { ImageRecord } from '../../../protocol/index.ts'
+import { record, text } from '../../input/read.ts'
+import { fitting, isColor, isNumber } from '../../input/shape.ts'
+import { emptySeat, MAX_SEAT_NAME, type Seat } from '../../tables/room.ts'
+import { characterFrom } from './character.ts'
+import { imageFrom } from './map.ts'
+
+/** Null without a token: nobody could ever sit there again. */
+export function seatFrom(saved: unknown): Seat | null {
+  const given = record(saved)
+  if (typeof given.token !== 'string' || given.token === '') return null
+  const seat = emptySeat(given.token)
+  return {
+    ...seat,
+    id: text(given.id) || seat.id,
+    name: text(given.name, MAX_SEAT_NAME) || 'Player',
+    color: fitting(given.color, isColor) ?? seat.color,
+    isGM: given.isGM === true,
+    coGM: given.coGM === true,
+    joinedAt: fitting(given.joinedAt, isNumber) ?? seat.joinedAt,
+    accountId: text(given.accountId) || null,
+    portrait: portraitFrom(given.portrait),
+    characters: charactersFrom(given.characters),
+  }
+}
+
+function charactersFrom(saved: unknown): Record<string, Character> {
+  const characters = keyed<Character>()
+  for (const [systemId, written] of Object.entries(record(saved))) {
+    const character = characterFrom(written)
+    if (character) characters[systemId] = character
+  }
+  return characters
+}
+
+const PICTURES: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.avif': 'image/avif',
+  '.bmp': 'image/bmp',
+  '.ico': 'image/x-icon',
+}
+
+/** A save names only the file. Its ending was made from its bytes, so it tells the type they are served with. */
+function portraitFrom(saved: unknown): ImageRecord | null {
+  if (typeof saved !== 'string') return imageFrom(saved)
+  return imageFrom({ file: saved, type: PICTURES[extname(saved)], label: saved })
+}
