@@ -1,5 +1,6 @@
 // A combatant's numbers as they are now. A monster has its own; a player's character is read from its sheet
 // every time, so that damage shows there at once.
+import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type { Character, Pack, Sheet } from '../../engine/types.ts'
 import type { CombatRules } from '../combat/types.ts'
 import { isRecord, list, text } from '../input/read.ts'
@@ -102,8 +103,7 @@ function sheetResistances(pack: Pack, { resistanceSources }: CombatRules, sheet:
   const chosen = resistanceSources.fields.flatMap(({ field, prop }) => {
     const catalog = pack.fields.find(({ key }) => key === field)?.catalog
     const value = sheet.fields.find(({ key }) => key === field)?.value
-    const entry = catalog ? pack.catalogs[catalog]?.find(({ key }) => key === value) : undefined
-    return texts(entry?.[prop])
+    return texts(catalogEntry(pack, catalog ?? null, value)?.[prop])
   })
   const marked = resistanceSources.tags.flatMap(({ list: key, tag }) =>
     (sheet.lists.find((each) => each.key === key)?.rows ?? [])

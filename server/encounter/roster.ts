@@ -1,4 +1,5 @@
 // Who is in the fight.
+import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
 import { rollFormula } from '../dice/roll.ts'
@@ -18,8 +19,6 @@ import {
 } from './tracker.ts'
 
 const MOST_AT_ONCE = 20
-/** A character that nobody has built yet. */
-export const UNBUILT = 'New Character'
 
 export function addCreature(
   core: EncounterCore,
@@ -66,7 +65,9 @@ export function addParty(core: EncounterCore, room: Room): Answer<{ added: numbe
   const joining = [...room.seats.values()].flatMap((seat) => {
     const character = pack && seat.characters[pack.id]
     if (!character || combatantOfSeat(room, seat.id)) return []
-    return seat.isGM && character.name === UNBUILT ? [] : [pcCombatant(seat, character.name)]
+    return seat.isGM && character.name === NEW_CHARACTER_NAME
+      ? []
+      : [pcCombatant(seat, character.name)]
   })
   combatants.push(...joining)
   rosterChanged(core, room)

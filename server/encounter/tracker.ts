@@ -1,4 +1,5 @@
 // What every part of the fight stands on: the room's encounter, and how a change of it reaches the table.
+import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type { CatalogEntry, Pack } from '../../engine/types.ts'
 import type { SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
@@ -69,9 +70,8 @@ export function effectEntry(
 ): CatalogEntry | null {
   const pack = packOf(core, room)
   const rules = core.rulesFor(pack)
-  const catalog = kind === 'condition' ? rules?.conditions : rules?.effects
-  if (!pack || !catalog || ref === undefined) return null
-  return pack.catalogs[catalog]?.find(({ key }) => key === ref) ?? null
+  if (!pack || !rules) return null
+  return catalogEntry(pack, kind === 'condition' ? rules.conditions : rules.effects, ref) ?? null
 }
 
 /** Whether an effect changes what its bearer sees or how large its token may be. */

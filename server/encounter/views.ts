@@ -1,7 +1,13 @@
 // The fight as a GM and as a player may see it. No monster's number is ever in a player's.
 import type { CombatantView, EffectView, EncounterView } from '../../protocol/index.ts'
 import { healthWord } from '../combat/health.ts'
-import { type Combatant, type CombatEffect, type Room, seatById } from '../tables/room.ts'
+import {
+  type Combatant,
+  type CombatEffect,
+  connectionsOf,
+  type Room,
+  seatById,
+} from '../tables/room.ts'
 import { numbersOf } from './numbers.ts'
 import { type EncounterCore, effectEntry, encounterOf, packOf } from './tracker.ts'
 
@@ -20,11 +26,9 @@ export function view(core: ViewCore, room: Room, forGM: boolean): EncounterView 
 
 /** Everybody connected gets one of the two views, each written once. */
 export function push(core: ViewCore & Pick<EncounterCore, 'io'>, room: Room): void {
-  for (const forGM of [true, false]) {
-    const sockets = [...room.seats.values()].flatMap(({ isGM, socketId }) =>
-      socketId && isGM === forGM ? [socketId] : [],
-    )
-    if (sockets.length > 0) core.io.to(sockets).emit('encounter', view(core, room, forGM))
+  for (const isGM of [true, false]) {
+    const to = connectionsOf(room, { isGM })
+    if (to.length > 0) core.io.to(to).emit('encounter', view(core, room, isGM))
   }
 }
 

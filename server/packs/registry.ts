@@ -11,6 +11,7 @@ import type { CombatRules } from '../combat/types.ts'
 import type { Core } from '../core.ts'
 import { type Creature, readCreature } from '../encounter/creature.ts'
 import { isRecord, list, record } from '../input/read.ts'
+import { reasonOf } from '../input/reason.ts'
 import { type Watch, watchPacks } from './watcher.ts'
 
 export interface PackFailure {
@@ -181,7 +182,7 @@ function readBestiary(pack: Pack, builtIn: string): Creature[] {
     return creatures
   } catch (fault) {
     const missing = isRecord(fault) && fault.code === 'ENOENT'
-    if (!missing) console.error(`  Could not read ${file}: ${String(fault)}`)
+    if (!missing) console.error(`  Could not read ${file}: ${reasonOf(fault)}`)
     return []
   }
 }
@@ -224,7 +225,7 @@ export function makeUserFolder(folder: string): void {
   try {
     mkdirSync(folder, { recursive: true })
   } catch (fault) {
-    console.error(`  Could not make ${folder}: ${fault instanceof Error ? fault.message : fault}`)
+    console.error(`  Could not make ${folder}: ${reasonOf(fault)}`)
   }
 }
 

@@ -1,5 +1,6 @@
 import { type FSWatcher, watch } from 'node:fs'
 import { basename } from 'node:path'
+import { reasonOf } from '../input/reason.ts'
 
 /** One save is several events: editors write beside the file and rename. */
 export const QUIET_MS = 300
@@ -12,8 +13,6 @@ export interface Watch {
 export function relevant(name: string): boolean {
   return /\.(?:system|bestiary)\.json$/i.test(name)
 }
-
-const reason = (fault: unknown) => (fault instanceof Error ? fault.message : String(fault))
 
 /** Calls back once a folder has been quiet for a moment, with the pack files that changed. */
 export function watchPacks(
@@ -30,7 +29,7 @@ export function watchPacks(
     try {
       onChange(files)
     } catch (fault) {
-      console.error(`  Rulesets: reloading failed — ${reason(fault)}`)
+      console.error(`  Rulesets: reloading failed — ${reasonOf(fault)}`)
     }
   }
 
@@ -45,12 +44,12 @@ export function watchPacks(
     })
   } catch (fault) {
     console.error(
-      `  Rulesets: can't watch ${folder} (${reason(fault)}). Saves will need a restart to show up.`,
+      `  Rulesets: can't watch ${folder} (${reasonOf(fault)}). Saves will need a restart to show up.`,
     )
     return { stop() {} }
   }
   watcher.on('error', (fault) => {
-    console.error(`  Rulesets: stopped watching ${folder} — ${reason(fault)}`)
+    console.error(`  Rulesets: stopped watching ${folder} — ${reasonOf(fault)}`)
   })
   return {
     stop() {

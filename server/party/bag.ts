@@ -1,8 +1,10 @@
 // What a character carries. Each change answers a new character and leaves the old one as it was.
+import { catalogEntry } from '../../engine/character/pack-index.ts'
 import { own } from '../../engine/records.ts'
 import type { CatalogEntry, Character, Pack, PackList, StoredRow } from '../../engine/types.ts'
 import { type PotItem, type Purse, type Refusal, refuse } from '../../protocol/index.ts'
 import { number } from '../input/read.ts'
+import { withValues } from '../sheet/changed.ts'
 
 /** Where things go when nobody says otherwise. */
 export const USUAL_LIST = 'gear'
@@ -16,8 +18,7 @@ export function listFor(pack: Pack, key: string): PackList | null {
 
 /** What the books say of a thing that goes into the list. */
 export function entryOf(pack: Pack, list: PackList, ref: string | null): CatalogEntry | null {
-  const entries = list.catalog === null ? undefined : own(pack.catalogs, list.catalog)
-  return entries?.find((entry) => entry.key === ref) ?? null
+  return catalogEntry(pack, list.catalog, ref) ?? null
 }
 
 /** The list with room for one more thing. A full one takes nothing, not even one more of the same. */
@@ -53,11 +54,12 @@ export function withThing(
 }
 
 export function withCoins(character: Character, coins: Purse): Character {
-  const fields = { ...character.fields }
-  for (const [field, count] of Object.entries(coins)) {
-    if (count > 0) fields[field] = (number(own(fields, field)) ?? 0) + count
-  }
-  return { ...character, fields }
+  const gained = Object.entries(coins).filter(([, count]) => count > 0)
+  const held = gained.map(([field, count]): [string, number] => [
+    field,
+    (number(own(character.fields, field)) ?? 0) + count,
+  ])
+  return { ...character, fields: withValues(character.fields, Object.fromEntries(held)) }
 }
 
 function rowsOf(character: Character, list: PackList): StoredRow[] {
@@ -65,5 +67,5 @@ function rowsOf(character: Character, list: PackList): StoredRow[] {
 }
 
 function withRows(character: Character, list: PackList, rows: StoredRow[]): Character {
-  return { ...character, lists: { ...character.lists, [list.key]: rows } }
+  return { ...character, lists: withValues(character.lists, { [list.key]: rows }) }
 }

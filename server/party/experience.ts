@@ -3,6 +3,7 @@ import { own } from '../../engine/records.ts'
 import type { Pack } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { trimmed, wholeNumber } from '../input/read.ts'
+import { withValues } from '../sheet/changed.ts'
 import type { Room } from '../tables/room.ts'
 import { characterAt, chosenSeats, type PartyDesk } from './store.ts'
 
@@ -41,7 +42,7 @@ export function awardXp(
     const character = characterAt(pack, seat)
     if (!character) return []
     const before = wholeNumber(own(character.fields, field), 0, Number.MAX_SAFE_INTEGER, 0)
-    const fields = { ...character.fields, [field]: Math.max(0, before + amount) }
+    const fields = withValues(character.fields, { [field]: Math.max(0, before + amount) })
     seat.characters[pack.id] = { ...character, fields }
     return character.name || seat.name
   })

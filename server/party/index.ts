@@ -1,6 +1,6 @@
 import type { Core, Party } from '../core.ts'
 import { tellOwner as tellOwnerOfSheet } from '../sheet/changed.ts'
-import type { Room, Seat } from '../tables/room.ts'
+import { connectionsOf, type Room, type Seat } from '../tables/room.ts'
 import { awardXp, encounterXp } from './experience.ts'
 import { addToPot, divide, dropFromPot, give, takeFromPot } from './pot.ts'
 import { buy, setShop } from './shop.ts'
@@ -16,11 +16,9 @@ export function makeParty(core: PartyCore): Party {
   const view = (room: Room, forGM: boolean) => viewOf(room, core.packFor(room.systemId), forGM)
 
   function push(room: Room): void {
-    for (const forGM of [true, false]) {
-      const to = [...room.seats.values()].flatMap((seat) =>
-        seat.socketId && seat.isGM === forGM ? seat.socketId : [],
-      )
-      if (to.length > 0) core.io.to(to).emit('party:loot', view(room, forGM))
+    for (const isGM of [true, false]) {
+      const to = connectionsOf(room, { isGM })
+      if (to.length > 0) core.io.to(to).emit('party:loot', view(room, isGM))
     }
   }
 

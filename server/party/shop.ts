@@ -12,6 +12,7 @@ import {
   type StockLine,
 } from '../../protocol/index.ts'
 import { isRecord, text, trimmed, type Untrusted, wholeNumber } from '../input/read.ts'
+import { withValues } from '../sheet/changed.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { entryOf, listFor, openList, USUAL_LIST, withThing } from './bag.ts'
 import { characterAt, newThingId, type PartyDesk, partyOf } from './store.ts'
@@ -101,7 +102,7 @@ export function buy(
   if (refused(bag)) return bag
 
   const name = text(entry?.name) || line.ref
-  const poorer = { ...character, fields: { ...character.fields, ...paid.purse } }
+  const poorer = { ...character, fields: withValues(character.fields, paid.purse) }
   const thing = { ref: line.ref, name, quantity: 1, note: '' }
   seat.characters[pack.id] = withThing(pack, poorer, bag, thing)
   if (line.left !== null) line.left -= 1

@@ -2,6 +2,7 @@
 // through which it gets that table's pictures and tracks.
 import type { Express } from 'express'
 import { addressKey } from '../accounts/security.ts'
+import { type Limiter, makeRateLimiter } from '../connection/limiter.ts'
 import { text } from '../input/read.ts'
 import type { Relay } from '../relay/service.ts'
 import { sandboxed } from './sandboxed.ts'
@@ -25,21 +26,17 @@ export function isAssetPath(path: string): boolean {
 }
 
 export function makeAssetLimiter(): (key: string) => boolean {
-  const buckets = new Map<string, { tokens: number; last: number }>()
+  const limits = new Map<string, { allowed: Limiter; last: number }>()
   let swept = 0
   return (key) => {
     const now = Date.now()
-    const bucket = buckets.get(key) ?? { tokens: BURST, last: now }
-    bucket.tokens = Math.min(BURST, bucket.tokens + ((now - bucket.last) / 1000) * PER_SECOND)
-    bucket.last = now
-    buckets.set(key, bucket)
-    if (buckets.size > MANY_KEYS && now - swept > MINUTE) {
+    const { allowed } = limits.get(key) ?? { allowed: makeRateLimiter(BURST, PER_SECOND) }
+    limits.set(key, { allowed, last: now })
+    if (limits.size > MANY_KEYS && now - swept > MINUTE) {
       swept = now
-      for (const [other, { last }] of buckets) if (now - last > HOUR) buckets.delete(other)
+      for (const [other, { last }] of limits) if (now - last > HOUR) limits.delete(other)
     }
-    if (bucket.tokens < 1) return false
-    bucket.tokens -= 1
-    return true
+    return allowed()
   }
 }
 

@@ -1,3 +1,4 @@
+import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
 import { type AnswerOf, type RollResult, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { clamp, isRecord, list, number, record, text } from '../input/read.ts'
@@ -33,7 +34,7 @@ export function rollAbilityScores(
   core.broadcast(room, {
     type: 'roll-set',
     ...speaker(by),
-    character: name && name !== 'New Character' ? name : null,
+    character: name && name !== NEW_CHARACTER_NAME ? name : null,
     label: text(roll.label, 60) || 'Ability scores',
     formula: count > 1 ? `${roll.formula} ×${count}` : roll.formula,
     results,

@@ -119,7 +119,7 @@ export function inFight(room: Room, seat: Seat): boolean {
 /** A copy with other values in one of its maps; the maps have no members but their own. */
 export function withValues<T>(
   map: Record<string, T>,
-  values: Record<string, T>,
+  values: Record<string, NoInfer<T>>,
 ): Record<string, T> {
   return Object.assign(keyed<T>(), map, values)
 }

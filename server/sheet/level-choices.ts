@@ -1,4 +1,5 @@
 // What a new level asks the player to choose. Every pick is checked before any die is rolled.
+import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type {
   CatalogEntry,
   Character,
@@ -47,8 +48,7 @@ export function readChoices(
 
 function entryOf(pack: Pack, choice: LevelChoice, pick: Untrusted): CatalogEntry | undefined {
   const ref = text(pick.ref)
-  if (!choice.options.includes(ref)) return undefined
-  return pack.catalogs[choice.catalog]?.find(({ key }) => key === ref)
+  return choice.options.includes(ref) ? catalogEntry(pack, choice.catalog, ref) : undefined
 }
 
 function readField(
@@ -75,7 +75,7 @@ function readField(
     said: `${choice.name}: ${name}`,
     apply: (character) => ({
       ...character,
-      fields: withValues<unknown>(character.fields, { [field]: value }),
+      fields: withValues(character.fields, { [field]: value }),
     }),
   }
 }

@@ -51,7 +51,7 @@ export function levelUp(
   )
   const levelled = chosen.reduce<Character>((grown, { apply }) => apply(grown), {
     ...character,
-    fields: withValues<unknown>(character.fields, { [rules.field]: next }),
+    fields: withValues(character.fields, { [rules.field]: next }),
     lists: withValues(character.lists, { [rules.list]: [...rows, row] }),
   })
   const { grown, said } = growPools(core, pack, levelled, before)

@@ -1,6 +1,7 @@
 // A press of a roll button on a sheet. The page says which button; everything else is the server's: the
 // numbers, advantage, the dice, what is used up, and whether it hits. Nothing is rolled, spent or drawn before
 // the last refusal is past.
+import { catalogEntry } from '../../engine/character/pack-index.ts'
 import { buildListRoll, buildRoll } from '../../engine/index.ts'
 import type {
   BuiltListRoll,
@@ -206,14 +207,11 @@ function animate(
   targetId: string | null,
 ): void {
   const from = pack.lists.find(({ key }) => key === target.list)
-  const entry = from?.catalog
-    ? (pack.catalogs[from.catalog]?.find(({ key }) => key === row?.ref) ?? null)
-    : null
   const effect = effectForRoll({
     attack: kind.attack,
     damage: kind.damage,
     casting: from?.casting != null,
-    entry,
+    entry: catalogEntry(pack, from?.catalog ?? null, row?.ref) ?? null,
     row,
   })
   if (effect) core.playFx(room, owner, effect, targetId)

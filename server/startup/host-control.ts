@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import express, { type Express, type Request, type Response } from 'express'
 import type { Core } from '../core.ts'
 import { isRecord, number, text, trimmed } from '../input/read.ts'
+import { reasonOf } from '../input/reason.ts'
 import { sameSecret } from '../input/same-secret.ts'
 import { isLocal } from './local-request.ts'
 
@@ -29,9 +30,7 @@ export function makeHostControl(folder: string, port: number): HostControl {
         rmSync(file, { force: true })
         writeFileSync(file, JSON.stringify(control, null, 2), { mode: 0o600 })
       } catch (fault) {
-        console.error(
-          `  Could not write ${file}: ${fault instanceof Error ? fault.message : fault}`,
-        )
+        console.error(`  Could not write ${file}: ${reasonOf(fault)}`)
       }
     },
     /** Another server on this machine may have left its own. */

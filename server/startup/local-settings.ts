@@ -3,6 +3,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isRecord, text } from '../input/read.ts'
+import { reasonOf } from '../input/reason.ts'
 
 export const SETTINGS_FILE = 'quorvell.local.json'
 
@@ -26,8 +27,7 @@ export function loadLocalSettings(folders: string[], env: NodeJS.ProcessEnv = pr
     settings = JSON.parse(readFileSync(file, 'utf8'))
     if (settings === null) throw new Error('it holds nothing')
   } catch (fault) {
-    const reason = fault instanceof Error ? fault.message : String(fault)
-    console.error(`  Couldn't read ${file}: ${reason} — ignoring it.`)
+    console.error(`  Couldn't read ${file}: ${reasonOf(fault)} — ignoring it.`)
     return
   }
   for (const [block, key, variable] of FILLS) {

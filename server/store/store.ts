@@ -3,6 +3,7 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import type { TableId } from '../../protocol/index.ts'
+import { reasonOf } from '../input/reason.ts'
 import type { Room } from '../tables/room.ts'
 import { deserialise, type SavedTable } from './deserialise.ts'
 import { fileFor, folderFor } from './file-names.ts'
@@ -39,7 +40,7 @@ export function makeStore(tablesDir: string) {
       pending.delete(id)
     } catch (fault) {
       pending.set(id, { room: waiting.room, timer: null })
-      console.error(`  Could not save table "${id}": ${reason(fault)}`)
+      console.error(`  Could not save table "${id}": ${reasonOf(fault)}`)
     }
   }
 
@@ -124,7 +125,7 @@ const PASSING = ['EMFILE', 'ENFILE', 'EBUSY', 'EAGAIN']
 
 /** Throws where the file has to stay: a new table in its place would be written over it later. */
 function setAside(id: TableId, file: string, fault: unknown): void {
-  const why = reason(fault)
+  const why = reasonOf(fault)
   if (PASSING.includes(codeOf(fault)))
     throw new Error(`The table "${id}" can't be read now: ${why}`)
   const kept = `${file}.unreadable-${Date.now()}`
@@ -134,10 +135,6 @@ function setAside(id: TableId, file: string, fault: unknown): void {
 
 function codeOf(fault: unknown): string {
   return fault instanceof Error && 'code' in fault ? String(fault.code) : ''
-}
-
-function reason(fault: unknown): string {
-  return fault instanceof Error ? fault.message : String(fault)
 }
 
 export const { saveTable, loadTable, flushAll, deleteTable } = makeStore(TABLES_DIR)

@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Line, LogEntry, PartyEntry, SeenEntry } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import type { Room, Seat } from './room.ts'
+import { bySeniority, connectionsOf, type Room, type Seat } from './room.ts'
 
 export const MAX_LOG = 200
 
@@ -58,9 +58,7 @@ export function partyEntry(core: PartyReader, room: Room, seat: Seat): PartyEntr
 }
 
 export function partyList(core: PartyReader, room: Room): PartyEntry[] {
-  return [...room.seats.values()]
-    .sort((a, b) => a.joinedAt - b.joinedAt)
-    .map((seat) => partyEntry(core, room, seat))
+  return bySeniority(room).map((seat) => partyEntry(core, room, seat))
 }
 
 /** Tells the GMs that one seat's character changed; not the GM who changed it. */
@@ -70,8 +68,6 @@ export function notifyParty(
   changedSeat: Seat,
   bySeat: Seat | null,
 ): void {
-  const gms = [...room.seats.values()].flatMap((seat) =>
-    seat.isGM && seat.socketId && seat !== bySeat ? [seat.socketId] : [],
-  )
+  const gms = connectionsOf(room, { isGM: true }).filter((id) => id !== bySeat?.socketId)
   if (gms.length > 0) core.io.to(gms).emit('party:update', partyEntry(core, room, changedSeat))
 }

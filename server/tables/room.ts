@@ -255,6 +255,18 @@ export function emptySeat(token: SeatToken): Seat {
   }
 }
 
+/** Who has been here longest comes first. */
+export function bySeniority(room: Room): Seat[] {
+  return [...room.seats.values()].sort((a, b) => a.joinedAt - b.joinedAt)
+}
+
+/** The connections of the GMs, or those of the players. */
+export function connectionsOf(room: Room, { isGM }: { isGM: boolean }): string[] {
+  return [...room.seats.values()].flatMap((seat) =>
+    seat.socketId && seat.isGM === isGM ? [seat.socketId] : [],
+  )
+}
+
 export function seatById(room: Room, id: unknown): Seat | null {
   for (const seat of room.seats.values()) if (seat.id === id) return seat
   return null

@@ -1,12 +1,10 @@
 import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'
 import { tierKey } from '../accounts/tiers.ts'
 import type { Core } from '../core.ts'
-import type { Room, Seat } from './room.ts'
+import { bySeniority, type Room, type Seat } from './room.ts'
 
 /** The membership of whoever runs the desktop app, which started this server. */
 export const HOST_TIER: Tier = tierKey(process.env.QUORVELL_HOST_TIER)
-
-const bySeniority = (a: Seat, b: Seat) => a.joinedAt - b.joinedAt
 
 export function nameTaken(room: Room, name: string, token: SeatToken): boolean {
   const wanted = name.trim().toLowerCase()
@@ -53,7 +51,7 @@ export function publicSeat(core: Pick<Core, 'presence'>, seat: Seat, room: Room)
 }
 
 export function playerList(core: Pick<Core, 'presence'>, room: Room): PlayerRecord[] {
-  return [...room.seats.values()].sort(bySeniority).map((seat) => publicSeat(core, seat, room))
+  return bySeniority(room).map((seat) => publicSeat(core, seat, room))
 }
 
 /** Removes a seat for good; the GM's chair passes on when nobody is left who owns the table. */
@@ -73,7 +71,7 @@ export function removeSeat(
 }
 
 function passOnTheChair(core: Pick<Core, 'broadcast'>, room: Room): void {
-  const seats = [...room.seats.values()].sort(bySeniority)
+  const seats = bySeniority(room)
   if (seats.some((seat) => seat.isGM && !seat.coGM)) return
   const heir =
     seats.find((seat) => seat.coGM && seat.socketId) ??
