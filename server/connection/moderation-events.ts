@@ -28,6 +28,7 @@ type ModerationCore = Pick<
   | 'tickets'
   | 'hostTier'
   | 'encounters'
+  | 'party'
 >
 
 export function registerModerationEvents(connection: Connection, core: ModerationCore): void {
@@ -235,6 +236,7 @@ function appoint(
   core.pushPlayers(room)
   core.pushRoom(room)
   core.encounters.push(room)
+  core.party.push(room)
   return { ok: true }
 }
 

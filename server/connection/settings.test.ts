@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PotView } from '../../protocol/index.ts'
 import type { Player } from '../../tests/player.ts'
 import { TERMS } from '../language/terms.ts'
 import { openTables, type Tables } from './fixtures/tables.ts'
@@ -44,6 +45,17 @@ test('each setting that changes is said to the table, up to the first that can�
     else expect(answer).toMatchObject({ ok: true, room: { id: 'keep' } })
   }
   expect(room).toMatchObject({ name: 'The Cellar', listed: false, maxPlayers: null })
+})
+
+test('with another game system its coins reach every page', async () => {
+  const coins = () => {
+    const pot = player.last('party:loot') as PotView | undefined
+    return pot?.coins.map(({ field }) => field)
+  }
+  await host.ask('room:update', { systemId: 'fantasy-d20' })
+  await player.until(() => coins()?.includes('gold') === true)
+  await host.ask('room:update', { systemId: 'srd-5-2' })
+  await player.until(() => coins()?.includes('gp') === true)
 })
 
 test('the table’s settings are its host’s alone, and a colour is everybody’s own', async () => {

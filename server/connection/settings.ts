@@ -12,7 +12,9 @@ type SettingsCore = Pick<
   Core,
   | 'broadcast'
   | 'content'
+  | 'encounters'
   | 'packFor'
+  | 'party'
   | 'pushPlayers'
   | 'pushRoom'
   | 'roomInfo'
@@ -29,6 +31,7 @@ export function registerSettingEvents(connection: Connection, core: SettingsCore
   connection.on('room:update', only, (payload, { room, seat }) => {
     if (!connection.isHost()) return refuse('Only the table’s host can change its settings.')
     if (connection.throttle()) return refuse(SLOW_LITTLE)
+    const { systemId } = room
     // In this order. What was applied before a refusal stays, as the log already says.
     for (const [key, change] of SETTINGS) {
       if (payload[key] === undefined) continue
@@ -39,6 +42,11 @@ export function registerSettingEvents(connection: Connection, core: SettingsCore
     }
     core.pushRoom(room)
     core.pushPlayers(room)
+    if (room.systemId !== systemId) {
+      // Other characters fight now, and other coins count.
+      core.encounters.push(room)
+      core.party.push(room)
+    }
     core.saveTable(room)
     return { ok: true, room: core.roomInfo(room, seat) }
   })
