@@ -101,6 +101,11 @@ test('whoever becomes invisible or large is redrawn at once, and may take the ne
   }
   expect(redrawn()).toBe(true)
   expect(sizesFor(room, ann.id)).toEqual([1])
+  addEffectToSelf(room, ann, { ref: 'enlarged' })
+  for (let i = 1; i <= 19; i++) addEffectToSelf(room, ann, { name: `Note ${i}` })
+  redrawn()
+  addEffectToSelf(room, ann, { name: 'One too many' })
+  expect(redrawn()).toBe(true)
   expect(addEffectToSelf(room, bob, { ref: 'blessed' })).toEqual({
     error: 'Make a character first.',
   })

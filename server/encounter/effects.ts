@@ -48,16 +48,19 @@ function putOn(
   if (!core.rulesFor(packOf(core, room))) return refuse('This game system has no combat rules.')
   const effect = readEffect(core, room, seat, asked)
   if (!effect) return refuse('Name the effect.')
-  const others = (target.effects ?? []).filter(
+  const before = target.effects ?? []
+  const others = before.filter(
     ({ kind, ref }) => effect.ref === undefined || kind !== effect.kind || ref !== effect.ref,
   )
-  target.effects = [...others, effect].slice(-MAX_EFFECTS)
+  const now = [...others, effect].slice(-MAX_EFFECTS)
+  target.effects = now
   if (visibleEffects(core, room, target, false).includes(effect)) {
     const name = numbersOf(core, room, target)?.name ?? target.name
     core.broadcast(room, { type: 'system', text: `${name} is ${inWords(effect)}.` })
   }
   changed(core, room)
-  if (showsOnMap(core, room, effect)) core.pushRoom(room)
+  const gone = before.filter((each) => !now.includes(each))
+  if ([effect, ...gone].some((each) => showsOnMap(core, room, each))) core.pushRoom(room)
   return { ok: true }
 }
 

@@ -32,13 +32,15 @@ export function primaryAddress(): Promise<string | null> {
       resolve(address)
     }
     socket.once('error', () => answer(null))
-    socket.connect(53, ANYWHERE, () => {
+    // Not handed to `connect`, which would call it for an error too.
+    socket.once('connect', () => {
       try {
         answer(socket.address().address)
       } catch {
         answer(null)
       }
     })
+    socket.connect(53, ANYWHERE)
   })
 }
 
