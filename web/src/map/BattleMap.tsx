@@ -20,6 +20,7 @@ import { TokenTray } from './tools/TokenTray.tsx'
 import { uploadMap } from './uploadMap.ts'
 import { usePicture } from './usePicture.ts'
 import { sheetOf } from './viewport.ts'
+import { ZoomButtons } from './ZoomButtons.tsx'
 import './BattleMap.css'
 
 interface MapProps {
@@ -45,8 +46,6 @@ function useProblem() {
   return { problem, report }
 }
 
-/** Of the mouse wheel, for one press of a button. */
-const ZOOM_NOTCHES = 2
 const NO_STAIRS: StairView[] = []
 const PICTURES = 'image/png,image/jpeg,image/gif,image/webp'
 
@@ -182,6 +181,11 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             </p>
           )}
           {problem && <p role="alert">{problem}</p>}
+          {isGM && map && picture.state === 'none' && (
+            <p role="alert">
+              This picture can’t be shown. Open it in another program and save it anew as PNG.
+            </p>
+          )}
           {fog && !tokens.some((token) => token.seatId === seatId) && (
             <p>
               You’re not on the map yet. The GM puts your token down, and then you’ll see what it
@@ -209,24 +213,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             </small>
           )}
         </div>
-        {hasContent && (
-          <div className="map-zoom">
-            <Button size="icon" aria-label="Zoom in" onClick={() => camera.zoom(ZOOM_NOTCHES)}>
-              +
-            </Button>
-            <Button size="icon" aria-label="Zoom out" onClick={() => camera.zoom(-ZOOM_NOTCHES)}>
-              −
-            </Button>
-            <Button
-              size="icon"
-              aria-label="Fit the map back on screen"
-              title="Fit the map back on screen"
-              onClick={camera.fit}
-            >
-              ⤢
-            </Button>
-          </div>
-        )}
+        {hasContent && <ZoomButtons camera={camera} />}
         {onClose && (
           <Button className="map-close" size="icon" aria-label="Close the map" onClick={onClose}>
             ✕

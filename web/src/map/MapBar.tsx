@@ -11,7 +11,7 @@ export interface Drawers {
 
 export function MapBar({
   table,
-  room: { map, fogOn, library = [] },
+  room: { map, fogOn, editing, library = [] },
   drawers,
   onDrawer,
   sending,
@@ -55,7 +55,8 @@ export function MapBar({
       >
         Fog {fogOn ? 'on' : 'off'}
       </Button>
-      {map && (
+      {/* It clears the table's map, whatever map a GM is working on. */}
+      {map && !editing && (
         <Button
           look="quiet"
           size="small"

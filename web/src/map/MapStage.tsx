@@ -40,6 +40,7 @@ export function MapStage(props: StageProps) {
   const stage = useRef<HTMLDivElement>(null)
   const sketch = useRef<SVGPathElement>(null)
   const mark = useRef<HTMLElement>(null)
+  const image = useRef<HTMLImageElement>(null)
   const isGM = table.use(({ me }) => me?.isGM === true)
   const seatId = table.use(({ me }) => me?.id ?? '')
   const targetId = table.use((state) => state.targetId)
@@ -60,6 +61,7 @@ export function MapStage(props: StageProps) {
     stopPlacing: props.onPlaced,
     report,
   })
+  useSecondTry(table, image)
   useCamera(camera, sheet, map?.url ?? `${sheet.w} × ${sheet.h}`, { window, stage })
 
   const removeToken = useCallback(
@@ -94,6 +96,7 @@ export function MapStage(props: StageProps) {
       <div ref={stage} className="map-stage" data-picture={picture.state}>
         {map && (
           <img
+            ref={image}
             key={map.url}
             src={relayedAssetUrl(map.url)}
             alt={map.label}
@@ -140,6 +143,16 @@ export function MapStage(props: StageProps) {
 /** Only the keyboard stays on the map: after a click on it, Enter goes to the chat. */
 function leaveToChat({ target, currentTarget }: FocusEvent<HTMLElement>): void {
   if (target === currentTarget && !target.matches(':focus-visible')) target.blur()
+}
+
+/** A picture that was lost with the connection is asked for again with the next one. */
+function useSecondTry(table: TableHandle, image: { current: HTMLImageElement | null }): void {
+  const session = table.use((state) => state.session)
+  useEffect(() => {
+    const { current } = image
+    const lost = session > 1 && current?.complete && current.naturalWidth === 0
+    if (lost) current.setAttribute('src', current.src)
+  }, [session, image])
 }
 
 /** Keeps the map where it was put, until another one lies there. */
