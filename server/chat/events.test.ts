@@ -3,7 +3,7 @@ import { type Page, servePages } from '../encounter/fixtures/pages.ts'
 import { play } from '../encounter/fixtures/play.ts'
 import { mute } from '../moderation/lists.ts'
 import { registerChatEvents } from './events.ts'
-import { registerLabelEvents } from './labels.ts'
+import { registerLabelEvents } from './label-events.ts'
 
 const { core, room, sit, build, log } = play()
 const gm = sit('Gia', { isGM: true })

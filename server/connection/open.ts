@@ -1,6 +1,6 @@
 // What happens when a page connects: it belongs to the relay, or it is given its events.
 import { registerChatEvents } from '../chat/events.ts'
-import { registerLabelEvents } from '../chat/labels.ts'
+import { registerLabelEvents } from '../chat/label-events.ts'
 import type { Core } from '../core.ts'
 import { registerEncounterEvents } from '../encounter/events.ts'
 import { registerSceneEvents } from '../map/scene-events.ts'
