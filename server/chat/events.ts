@@ -7,11 +7,10 @@ import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { record, text, trimmed } from '../input/read.ts'
 import { muteState, whenPhrase } from '../moderation/lists.ts'
-import { speaker } from '../tables/announce.ts'
+import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import { buildShare, cardLists } from './card.ts'
 
 const MAX_CHAT = 1000
-const MAX_LABEL = 60
 
 type ChatCore = Pick<Core, 'broadcast' | 'guideSaw' | 'packFor' | 'packText' | 'resolveCharacter'>
 
@@ -44,7 +43,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
     core.broadcast(room, {
       type: 'roll',
       ...speaker(seat),
-      label: text(payload.label, MAX_LABEL),
+      label: text(payload.label, MAX_ROLL_LABEL),
       ...rolled,
       secret,
       ...(secret && { ownerSeatId: seat.id }),

@@ -1,7 +1,7 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
 import type { Encounters } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
-import { speaker } from '../tables/announce.ts'
+import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { targeted } from './targeted.ts'
 import { combatantById, type EncounterCore, packOf } from './tracker.ts'
@@ -53,7 +53,7 @@ export function monsterRoll(
     type: 'roll',
     ...speaker(gm),
     character: monster.name,
-    label: `${action.name} · ${isAttack ? 'Attack' : 'Damage'}`.slice(0, 60),
+    label: `${action.name} · ${isAttack ? 'Attack' : 'Damage'}`.slice(0, MAX_ROLL_LABEL),
     mode: rollMode?.name ?? null,
     ...rolled,
     secret: false,

@@ -2,7 +2,7 @@ import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
 import { type AnswerOf, type RollResult, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { clamp, isRecord, list, number, record, text } from '../input/read.ts'
-import { speaker } from '../tables/announce.ts'
+import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Deed, SheetCore } from './changed.ts'
 
 const SETS = 6
@@ -35,7 +35,7 @@ export function rollAbilityScores(
     type: 'roll-set',
     ...speaker(by),
     character: name && name !== NEW_CHARACTER_NAME ? name : null,
-    label: text(roll.label, 60) || 'Ability scores',
+    label: text(roll.label, MAX_ROLL_LABEL) || 'Ability scores',
     formula: count > 1 ? `${roll.formula} ×${count}` : roll.formula,
     results,
   })

@@ -16,12 +16,11 @@ import { effectForRoll } from '../combat/animations.ts'
 import type { TargetedPlan } from '../core.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { list, record, text, type Untrusted } from '../input/read.ts'
-import { speaker } from '../tables/announce.ts'
+import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Seat } from '../tables/room.ts'
 import { spellOf } from './cast.ts'
 import { type Deed, heldBy, type SheetCore, tellOwner, withValues } from './changed.ts'
 
-const MAX_LABEL = 60
 const MAX_STAT_LABEL = 40
 const MAX_RIDERS = 10
 
@@ -108,7 +107,7 @@ export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string
     type: 'roll',
     ...speaker(by),
     character: character.name,
-    label: label.slice(0, MAX_LABEL),
+    label: label.slice(0, MAX_ROLL_LABEL),
     mode: roll.mode !== null && roll.mode !== pack.rollModes[0]?.name ? roll.mode : null,
     ...(why !== null && { why }),
     ...(listRoll && listRoll.riders.length > 0 && { riders: listRoll.riders }),

@@ -7,9 +7,9 @@ import { MAX_SCENES } from '../map/scenes.ts'
 import { MAX_STAIRS } from '../map/stairs.ts'
 import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
+import { MAX_LOG } from '../tables/announce.ts'
 import { MAX_GAME_NAME, type Room, type Seat } from '../tables/room.ts'
 import { deserialise } from './deserialise.ts'
-import { SAVED_LOG } from './serialise.ts'
 import { isFileName } from './shapes/map.ts'
 import { seatFrom } from './shapes/seat.ts'
 
@@ -55,7 +55,7 @@ export function exportTable(
       id: room.id,
       name: room.name || room.id,
       ...Object.fromEntries(MEMBERS.map((member) => [member, room[member]])),
-      log: room.log.slice(-SAVED_LOG),
+      log: room.log.slice(-MAX_LOG),
       seats: Array.from(room.seats.values(), exportSeat),
     },
   }

@@ -1,10 +1,10 @@
 // A table as its file holds it. Pictures and tracks are files of their own, so that a long log or a new token
 // never costs the writing of a map. Connections, timers and what plays now are nobody's business tomorrow.
 import { serialise as moderationOf } from '../moderation/lists.ts'
+import { MAX_LOG } from '../tables/announce.ts'
 import { DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
 
 const FORMAT = 1
-export const SAVED_LOG = 200
 
 export function serialise(room: Room) {
   const { banned, muted } = moderationOf(room)
@@ -24,7 +24,7 @@ export function serialise(room: Room) {
     },
     banned,
     muted,
-    log: room.log.slice(-SAVED_LOG),
+    log: room.log.slice(-MAX_LOG),
     encounter: room.encounter,
     map: room.map,
     tokens: room.tokens,

@@ -4,7 +4,10 @@ import type { Line, LogEntry, PartyEntry, SeenEntry } from '../../protocol/index
 import type { Core } from '../core.ts'
 import { bySeniority, connectionsOf, type Room, type Seat } from './room.ts'
 
+/** Lines that a table keeps. */
 export const MAX_LOG = 200
+/** Characters of what a roll is called. */
+export const MAX_ROLL_LABEL = 60
 
 /** Whose line it is. */
 export const speaker = ({ name, id, color }: Seat) => ({ from: name, fromId: id, color })
@@ -13,7 +16,8 @@ export function broadcast(core: Pick<Core, 'io' | 'saveTable'>, room: Room, line
   const at = Date.now()
   const entry: LogEntry = { ...line, at, id: `${at}-${randomBytes(4).toString('hex')}` }
   room.log.push(entry)
-  if (room.log.length > MAX_LOG) room.log.shift()
+  // By more than this line when it came from a backup.
+  if (room.log.length > MAX_LOG) room.log.splice(0, room.log.length - MAX_LOG)
   core.saveTable(room)
   if (!isSecret(entry)) {
     core.io.to(room.id).emit('event', entry)
