@@ -4,11 +4,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Character } from '../engine/types.ts'
 import {
   type AnswerOf,
-  type EncounterView,
   type PayloadOf,
   type Refusal,
   type RequestName,
-  type RoomView,
   refused,
 } from '../protocol/index.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
@@ -86,7 +84,7 @@ async function get<E extends RequestName>(
 
 /** Somebody in the fight, as a player’s page shows them. */
 function inFight(player: Player, name: string) {
-  const fight = (player.last('encounter') ?? player.reply.encounter) as EncounterView
+  const fight = player.last('encounter') ?? player.reply.encounter
   const found = fight.combatants.find((each) => each.name === name)
   if (!found) throw new Error(`${name} is not in the fight`)
   return found
@@ -95,7 +93,7 @@ function inFight(player: Player, name: string) {
 /** Whose tokens a player’s page shows. An answer comes after all that was sent before it. */
 async function labelsSeenBy(player: Player): Promise<string[]> {
   await player.ask('gm:party')
-  const { tokens } = (player.last('room') ?? player.reply.room) as RoomView
+  const { tokens } = player.last('room') ?? player.reply.room
   return tokens.map(({ label }) => label)
 }
 

@@ -1,14 +1,20 @@
 // Somebody at a table, without a browser: everything that the server sends this connection is kept.
 import { randomBytes } from 'node:crypto'
 import { io, type Socket } from 'socket.io-client'
-import type { JoinAnswer, JoinReply, SeenEntry } from '../protocol/index.ts'
+import type { JoinAnswer, JoinReply, SeenEntry, ServerEvents } from '../protocol/index.ts'
+
+/** Something that the server sent of its own accord. */
+interface Heard<E extends keyof ServerEvents = keyof ServerEvents> {
+  event: E
+  payload: Parameters<ServerEvents[E]>[0]
+}
 
 export interface Player {
   socket: Socket
   token: string
   reply: JoinReply
   /** Every event, in order. */
-  heard: { event: string; payload: unknown }[]
+  heard: Heard[]
   /** All that came over the wire, answers too, as it was written. */
   frames: string[]
   ask(event: string, payload?: unknown): Promise<Record<string, unknown>>
@@ -16,7 +22,7 @@ export interface Player {
   /** The lines of the log that reached this connection. */
   lines(): SeenEntry[]
   /** The newest payload of an event. */
-  last(event: string): unknown
+  last<E extends keyof ServerEvents>(event: E): Heard<E>['payload'] | undefined
   /** Waits until something has been heard. */
   until(found: () => boolean, what?: string): Promise<void>
   close(): void
@@ -36,7 +42,7 @@ export async function tryJoin(
   const heard: Player['heard'] = []
   const frames: string[] = []
   socket.io.engine.on('data', (frame) => frames.push(String(frame)))
-  socket.onAny((event: string, payload: unknown) => heard.push({ event, payload }))
+  socket.onAny((event, payload) => heard.push({ event, payload } as Heard))
   const answer: JoinAnswer = await socket.timeout(5000).emitWithAck('join', wanted)
   return { socket, answer, heard, frames }
 }
@@ -66,7 +72,9 @@ export async function sitDown(
     ask: (event, payload = {}) => socket.timeout(5000).emitWithAck(event, payload),
     say: (event, payload = {}) => void socket.emit(event, payload),
     lines,
-    last: (event) => heard.findLast((frame) => frame.event === event)?.payload,
+    last<E extends keyof ServerEvents>(event: E) {
+      return heard.findLast((frame): frame is Heard<E> => frame.event === event)?.payload
+    },
     async until(found, what = 'what was expected') {
       const giveUp = Date.now() + 5000
       while (!found()) {

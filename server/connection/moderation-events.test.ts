@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { PotView } from '../../protocol/index.ts'
 import type { Player } from '../../tests/player.ts'
 import type { Room } from '../tables/room.ts'
 import { openTables, type Tables } from './fixtures/tables.ts'
@@ -57,7 +56,7 @@ test('a GM’s helper keeps order among players, and only the host among GMs', a
 
 test('whoever becomes a GM, or stops being one, sees what that seat may see', async () => {
   await host.ask('shop:set', { open: false, name: 'The Lantern' })
-  const sign = () => (helper.last('party:loot') as PotView).shop.name
+  const sign = () => helper.last('party:loot')?.shop.name
   await helper.until(() => sign() === 'The Lantern')
   await host.ask('gm:cogm', { seatId: idOf(helper), on: false })
   await helper.until(() => sign() === '')

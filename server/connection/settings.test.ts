@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { PotView } from '../../protocol/index.ts'
 import type { Player } from '../../tests/player.ts'
 import { TERMS } from '../language/terms.ts'
 import { openTables, type Tables } from './fixtures/tables.ts'
@@ -48,10 +47,7 @@ test('each setting that changes is said to the table, up to the first that canâ€
 })
 
 test('with another game system its coins reach every page', async () => {
-  const coins = () => {
-    const pot = player.last('party:loot') as PotView | undefined
-    return pot?.coins.map(({ field }) => field)
-  }
+  const coins = () => player.last('party:loot')?.coins.map(({ field }) => field)
   await host.ask('room:update', { systemId: 'fantasy-d20' })
   await player.until(() => coins()?.includes('gold') === true)
   await host.ask('room:update', { systemId: 'srd-5-2' })
