@@ -150,7 +150,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           />
         )}
         {isGM && (drawers.tokens || drawers.maps) && (
-          <div className="map-drawers" data-placing={placing ? true : undefined}>
+          <div className="map-drawers">
             {drawers.tokens && <TokenTray table={table} tokens={tokens} report={report} />}
             {drawers.maps && (
               <SceneShelf
@@ -212,8 +212,8 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
               {isGM && ', double-click a token to remove it'}. One square is {grid.feet} ft.
             </small>
           )}
+          {hasContent && <ZoomButtons camera={camera} />}
         </div>
-        {hasContent && <ZoomButtons camera={camera} />}
         {onClose && (
           <Button className="map-close" size="icon" aria-label="Close the map" onClick={onClose}>
             ✕
