@@ -3,10 +3,10 @@ import { type Answer, refuse, type SeatId } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
 import { number, text, trimmed, type Untrusted } from '../input/read.ts'
 import type { Combatant, CombatEffect, Room, Seat } from '../tables/room.ts'
+import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
 import { selfCombatant } from './roster.ts'
 import {
-  changed,
   combatantById,
   combatantOfSeat,
   type EncounterCore,

@@ -1,8 +1,9 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { trimmed } from '../input/read.ts'
 import type { Room, Seat } from '../tables/room.ts'
+import { changed } from './changed.ts'
 import { selfCombatant } from './roster.ts'
-import { changed, combatantById, combatantOfSeat, type EncounterCore, packOf } from './tracker.ts'
+import { combatantById, combatantOfSeat, type EncounterCore, packOf } from './tracker.ts'
 
 const MAX_NOTE = 60
 

@@ -6,16 +6,15 @@ import { rollFormula } from '../dice/roll.ts'
 import { clamp, number } from '../input/read.ts'
 import type { CharacterCombatant, Room, Seat } from '../tables/room.ts'
 import { creatures } from './bestiary.ts'
+import { changed, rosterChanged } from './changed.ts'
 import type { Creature } from './creature.ts'
 import {
-  changed,
   combatantById,
   combatantOfSeat,
   type EncounterCore,
   emptyEncounter,
   encounterOf,
   packOf,
-  rosterChanged,
 } from './tracker.ts'
 
 const MOST_AT_ONCE = 20

@@ -9,8 +9,9 @@ import type { TargetedPlan, TargetedRoll } from '../core.ts'
 import { clamp } from '../input/read.ts'
 import { tellOwner, withValues } from '../sheet/changed.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
+import { changed } from './changed.ts'
 import { type CombatNumbers, numbersOf } from './numbers.ts'
-import { changed, combatantById, type EncounterCore, packOf } from './tracker.ts'
+import { combatantById, type EncounterCore, packOf } from './tracker.ts'
 
 /** How long an attack waits for its damage. */
 const ATTACK_COUNTS_MS = 10 * 60_000

@@ -1,4 +1,4 @@
-// What every part of the fight stands on: the room's encounter, and how a change of it reaches the table.
+// What every part of the fight stands on: the room's encounter, and who and what is in it.
 import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type { CatalogEntry, Pack } from '../../engine/types.ts'
 import type { SeatId } from '../../protocol/index.ts'
@@ -10,7 +10,6 @@ import type {
   Encounter,
   Room,
 } from '../tables/room.ts'
-import { push } from './views.ts'
 
 export type EncounterCore = Pick<
   Core,
@@ -44,18 +43,6 @@ export function combatantOfSeat(room: Room, seatId: SeatId): CharacterCombatant 
     if (each.kind === 'pc' && each.seatId === seatId) return each
   }
   return null
-}
-
-/** Every change of the fight ends here. */
-export function changed(core: EncounterCore, room: Room): void {
-  core.saveTable(room)
-  push(core, room)
-}
-
-/** Who is in the fight changed. The map says which token stands for whom, so it is sent again too. */
-export function rosterChanged(core: EncounterCore, room: Room): void {
-  changed(core, room)
-  core.pushRoom(room)
 }
 
 export function packOf(core: Pick<Core, 'packFor'>, room: Room): Pack | null {

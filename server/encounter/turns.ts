@@ -1,8 +1,9 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
+import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
-import { changed, type EncounterCore, encounterOf, packOf, showsOnMap } from './tracker.ts'
+import { type EncounterCore, encounterOf, packOf, showsOnMap } from './tracker.ts'
 import { visibleEffects } from './views.ts'
 
 const nameOf = (core: EncounterCore, room: Room, who: Combatant) =>
