@@ -17,6 +17,7 @@ import { gamesList } from './routes/games.ts'
 import { deleteTable, flushAll, loadTable, saveTable } from './store/store.ts'
 import * as announce from './tables/announce.ts'
 import { tablesOf } from './tables/owned.ts'
+import { playFx } from './tables/play-fx.ts'
 import { markOffline } from './tables/presence.ts'
 import { pushRoom } from './tables/push-room.ts'
 import { createRoom, findRoom } from './tables/registry.ts'
@@ -111,7 +112,7 @@ export function assemble(parts: Lazy<Parts>): Core {
     roomInfo: (room, seat) => views.roomInfo(core, room, seat),
     hurtOf: (room, seatId) => views.hurtOf(core, room, seatId),
     combatantFor: views.combatantFor,
-    playFx: (room, actor, kind, targetId) => views.playFx(core, room, actor, kind, targetId),
+    playFx: (room, actor, kind, targetId) => playFx(core, room, actor, kind, targetId),
     situationsFor: (room, seat, targetId, ranged) =>
       situationsFor(core, room, seat, targetId, ranged),
 

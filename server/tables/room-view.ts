@@ -1,20 +1,10 @@
 // What one seat is told about its table. The map is not the same for everybody: fog is worked out here and
 // never drawn over a whole map in somebody's browser.
-import { randomBytes } from 'node:crypto'
-import type {
-  EffectKind,
-  Fraction,
-  MapView,
-  RoomView,
-  SeatId,
-  Token,
-} from '../../protocol/index.ts'
-import { forViewer, variantFor } from '../combat/animations.ts'
+import type { Fraction, MapView, RoomView, SeatId, Token } from '../../protocol/index.ts'
 import { healthBand, reachOf } from '../combat/health.ts'
 import type { Core } from '../core.ts'
 import { editedScene, list } from '../map/scenes.ts'
 import { mapViewForGM, mapViewForPlayers, type TokenFacts } from '../map/seat-view.ts'
-import { sceneryOf, tokensShownTo } from '../map/sight.ts'
 import { stairsFor } from '../map/stairs.ts'
 import { publicMusic } from '../music/music.ts'
 import { type Room, type Seat, seatById } from './room.ts'
@@ -125,35 +115,4 @@ export function hurtOf(
 /** The id of the combatant that a token stands for. */
 export function combatantFor(room: Room, token: Token): string | null {
   return combatantFinder(room)(token)?.id ?? null
-}
-
-/** Shows an animation on everybody's map, to players only where their own tokens see its ends. */
-export function playFx(
-  core: Pick<Core, 'io' | 'packFor' | 'rulesFor'>,
-  room: Room,
-  actor: Seat,
-  kind: EffectKind,
-  targetId: string | null,
-): void {
-  const from = room.tokens.find(({ seatId }) => seatId === actor.id)
-  if (!from) return
-  const combatantOf = combatantFinder(room)
-  const to = targetId ? room.tokens.find((token) => combatantOf(token)?.id === targetId) : undefined
-  const effect = {
-    id: randomBytes(6).toString('hex'),
-    kind,
-    variant: variantFor(kind),
-    at: Date.now(),
-  }
-  const ends = to ? [from, to] : [from]
-  const scenery = sceneryOf(room)
-  const rules = mapOptsFor(core, room, combatantOf)
-  for (const seat of room.seats.values()) {
-    if (!seat.socketId) continue
-    const ownEyes = { ...rules, party: new Set([seat.id]) }
-    const visible = seat.isGM
-      ? 'all'
-      : new Set(tokensShownTo(seat.id, scenery, room.tokens, ends, ownEyes).map(({ id }) => id))
-    core.io.to(seat.socketId).emit('fx', forViewer(effect, from, to ?? null, visible))
-  }
 }

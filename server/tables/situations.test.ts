@@ -4,8 +4,8 @@ import type { TableIo } from '../core.ts'
 import { sightedGame } from '../map/fixtures/sighted-game.ts'
 import { joinFight, makeTableCore, place, sit } from '../map/fixtures/table.ts'
 import { addWall } from '../map/walls.ts'
+import { playFx } from './play-fx.ts'
 import { emptyRoom, type Room, type Seat } from './room.ts'
-import { playFx } from './room-view.ts'
 import { situationsFor } from './situations.ts'
 
 const io: TableIo = new Server()
