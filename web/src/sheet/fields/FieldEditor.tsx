@@ -2,7 +2,7 @@ import type { ColumnType, FieldType } from '../../../../engine/types.ts'
 import type { PackFile } from '../packFile.ts'
 import { NumberInput } from './NumberInput.tsx'
 import { TextBox } from './TextBox.tsx'
-import './FieldEditor.css'
+import { Tick } from './Tick.tsx'
 
 const MAX_LINE = 200
 
@@ -44,15 +44,7 @@ export function FieldEditor({
     return <NumberInput aria-label={label} min={min} max={max} value={value} onChange={onChange} />
   }
   if (field.type === 'boolean') {
-    return (
-      <input
-        type="checkbox"
-        className="tick"
-        aria-label={label}
-        checked={value === true}
-        onChange={({ target }) => onChange(target.checked)}
-      />
-    )
+    return <Tick aria-label={label} checked={value === true} onChange={onChange} />
   }
   return <TextBox aria-label={label} maxLength={MAX_LINE} value={value} onChange={onChange} />
 }

@@ -1,3 +1,4 @@
+import { LoneTick } from '../fields/Tick.tsx'
 import type { PackColumn } from '../packFile.ts'
 
 /** The one value of a row that is changed most: whether a spell is prepared, where a thing is kept. */
@@ -14,15 +15,7 @@ export function QuickToggle({
 }) {
   const named = { 'aria-label': `${name}: ${rowName}`, title: name }
   if (type === 'boolean') {
-    return (
-      <input
-        {...named}
-        className="list-tick"
-        type="checkbox"
-        checked={value === true}
-        onChange={({ target }) => onChange(target.checked)}
-      />
-    )
+    return <LoneTick {...named} checked={value === true} onChange={onChange} />
   }
   const choices: readonly unknown[] = options
   const place = choices.indexOf(value)

@@ -23,7 +23,8 @@ export function RollChips({
     return roll.notation !== null && (!rule || rule.is.includes(values[rule.column] ?? false))
   }
   return rolls.filter(isShown).map((roll) => {
-    const suffix = values[layout(roll)?.suffix ?? '']
+    const dice = roll.notation === NO_DICE ? '' : roll.notation
+    const suffix = String(values[layout(roll)?.suffix ?? ''] || '').toLowerCase()
     return (
       <Button
         key={roll.key}
@@ -34,10 +35,11 @@ export function RollChips({
         onClick={() => onRoll(roll.key)}
       >
         <small>{roll.name}</small>
-        <span>
-          {roll.notation !== NO_DICE && <b>{roll.notation}</b>}
-          {suffix ? ` ${String(suffix).toLowerCase()}` : null}
-        </span>
+        {(dice || suffix) && (
+          <span>
+            <b>{dice}</b> {suffix}
+          </span>
+        )}
       </Button>
     )
   })

@@ -1,6 +1,7 @@
+import { setField } from '../fields/fieldsOf.ts'
+import { LoneTick } from '../fields/Tick.tsx'
 import { labelOf } from '../labels.ts'
 import type { SheetContext } from '../types.ts'
-import '../fields/FieldEditor.css'
 
 /** A proficiency that the class gives stays; one that the player adds on top lives in a field of its own. */
 export function ProficiencyBox({
@@ -20,20 +21,13 @@ export function ProficiencyBox({
   const granted = !byHand && proficient !== undefined && Boolean(sheet.values[proficient])
   const name = labelOf(pack, toggle)
   return (
-    <input
-      type="checkbox"
-      className="tick"
+    <LoneTick
       aria-label={name}
       title={granted ? 'Proficient from your class' : name}
       data-granted={granted || undefined}
       disabled={granted}
       checked={byHand || granted}
-      onChange={({ target }) => {
-        const { checked } = target
-        update(({ fields }) => {
-          fields[toggle] = checked
-        })
-      }}
+      onChange={(checked) => update(setField(toggle, checked))}
     />
   )
 }

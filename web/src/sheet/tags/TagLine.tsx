@@ -1,5 +1,7 @@
 import { useRef } from 'react'
 import type { SheetTag, StoredTag } from '../../../../engine/types.ts'
+import { CheckBox } from '../../ui/CheckBox.tsx'
+import { LoneTick } from '../fields/Tick.tsx'
 import type { PackListFile } from '../packFile.ts'
 import { switchDice, switchTag } from './storedTags.ts'
 import { TagEditor } from './TagEditor.tsx'
@@ -35,26 +37,23 @@ export function TagLine({
   return (
     <div className="row-tag" data-off={!tag.on || undefined}>
       <div className="row-tag-head">
-        <label className="row-tag-on" title="In effect">
-          <input
-            type="checkbox"
-            aria-label={`${name} is in effect`}
-            checked={tag.on}
-            onChange={({ target }) => onChange(switchTag(stored, target.checked))}
-          />
-        </label>
+        <LoneTick
+          aria-label={`${name} is in effect`}
+          title="In effect"
+          checked={tag.on}
+          onChange={(on) => onChange(switchTag(stored, on))}
+        />
         <b>{name}</b>
         {note && <span>{note}</span>}
         {effect && <span className="row-tag-effect">{effect}</span>}
         {dice && diceWhen && (
-          <label title="Add these dice to damage rolls right now">
-            <input
-              type="checkbox"
+          <div title="Add these dice to damage rolls right now">
+            <CheckBox
+              label={diceWhen}
               checked={tag.diceOn}
-              onChange={({ target }) => onChange(switchDice(stored, target.checked))}
+              onChange={(on) => onChange(switchDice(stored, on))}
             />
-            {diceWhen}
-          </label>
+          </div>
         )}
         <small>{group}</small>
         <button
