@@ -1,0 +1,110 @@
+// The map as a GM and a player have it on their screens, where it takes more than one of them to go wrong.
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Browser, startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+
+let server: GameServer
+let browser: Browser
+let gm: Page
+let player: Page
+
+beforeAll(async () => {
+  server = await startServer()
+  browser = await startBrowser()
+  gm = await browser.open(`${server.url}/?host`)
+  await gm.getByLabel('Your name').fill('Ada')
+  await gm.getByLabel('Game name').fill('Crypt')
+  await gm.getByRole('button', { name: 'Start the game' }).click()
+  await gm.getByRole('heading', { name: 'Crypt' }).waitFor()
+  player = await browser.open(gm.url())
+  await player.getByLabel('Your name').fill('Corin')
+  await player.getByRole('button', { name: 'Join Crypt' }).press('Enter')
+  await player.getByRole('heading', { name: 'Crypt' }).waitFor()
+})
+afterAll(async () => {
+  await browser?.close()
+  await server?.stop()
+  removeData(server)
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const map = (page: Page) => page.getByRole('group', { name: 'The map on the table' })
+
+async function boxOf(thing: Locator) {
+  const box = await thing.boundingBox()
+  if (!box) throw new Error('It isn’t on the page.')
+  return box
+}
+
+async function upload(file: string): Promise<void> {
+  const chooser = gm.waitForEvent('filechooser')
+  await gm.getByRole('button', { name: /^(Add a map|Change)$/ }).click()
+  await (await chooser).setFiles(file)
+}
+
+test('a new token lands where the GM sees it, beside the tray and on a phone above it', async () => {
+  await button(gm, 'Tokens').click()
+  await button(gm, 'Corin').click()
+  const tray = gm.getByRole('region', { name: 'Tokens' })
+  const token = button(gm, 'Corin')
+  await token.waitFor()
+  expect((await boxOf(token)).x).toBeGreaterThan((await boxOf(tray)).x + (await boxOf(tray)).width)
+
+  await gm.setViewportSize({ width: 390, height: 800 })
+  await button(gm, 'Map').click()
+  await expect
+    .poll(async () => (await boxOf(token)).y + (await boxOf(token)).height)
+    .toBeLessThan((await boxOf(tray)).y)
+  await gm.setViewportSize({ width: 1440, height: 900 })
+  await button(gm, 'Tokens').click()
+})
+
+test('a refusal is gone once the next thing works', async () => {
+  await button(gm, 'Door').click()
+  const { x, y, width, height } = await boxOf(map(gm))
+  await gm.mouse.move(x + width / 2 - 100, y + height / 2 + 150)
+  await gm.mouse.down()
+  await gm.mouse.move(x + width / 2 + 100, y + height / 2 + 150, { steps: 3 })
+  await gm.mouse.up()
+  const door = player.getByRole('button', { name: 'Closed — click to open' })
+  await door.click()
+  await player.getByRole('alert').getByText('You are not close enough to that.').waitFor()
+
+  const from = await boxOf(button(player, 'Corin'))
+  const to = await boxOf(door)
+  await player.mouse.move(from.x + from.width / 2, from.y + from.height / 2)
+  await player.mouse.down()
+  await player.mouse.move(to.x + to.width / 2, to.y - 10, { steps: 3 })
+  await player.mouse.up()
+  await expect.poll(() => player.getByRole('alert').count()).toBe(0)
+  await door.press('Enter')
+  await player.getByRole('button', { name: 'Open — click to close' }).waitFor()
+})
+
+test('a GM who prepares a map can’t clear the table’s by mistake, and sees a picture that went out to all', async () => {
+  await upload('web/public/banner.png')
+  await button(gm, 'Clear').waitFor()
+  await gm.getByRole('button', { name: /^Maps/ }).click()
+  await button(gm, 'Add a blank map').click()
+  await gm.getByText('You’re working on New map.').waitFor()
+  await button(gm, 'Look').click()
+  expect(await button(gm, 'Clear').count()).toBe(0)
+  await upload('docs/table.webp')
+  for (const page of [gm, player]) await page.getByRole('img', { name: 'table.webp' }).waitFor()
+})
+
+test('a picture that was lost with the connection comes with the next one', async () => {
+  const pictures = '**/image/**'
+  await player.route(pictures, (route) => route.abort())
+  await upload('web/public/banner.png')
+  const picture = player.getByRole('img', { name: 'banner.png', includeHidden: true })
+  await expect
+    .poll(() => picture.evaluate((image) => image.matches('[data-picture="none"] > *')))
+    .toBe(true)
+  await player.unroute(pictures)
+  const { port, data } = server
+  await server.stop()
+  server = await startServer({ port, data })
+  await player.getByRole('img', { name: 'banner.png' }).waitFor()
+})
