@@ -1,6 +1,7 @@
 // The ability scores of a character that is being built: a base by one of four methods, and bonuses placed on it.
+
 import { isRecord } from '../../../engine/records.ts'
-import { asList } from './labels.ts'
+import { asList } from './options.ts'
 import type { PackFile } from './packFile.ts'
 
 type Attributes = NonNullable<PackFile['attributes']>

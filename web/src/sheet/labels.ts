@@ -1,7 +1,6 @@
 // How a sheet's values read: their names as this table uses them, and numbers as players write them.
-import type { Character } from '../../../engine/types.ts'
-import type { ShareRef } from '../../../protocol/index.ts'
-import type { PackFieldFile, PackFile, PackListFile } from './packFile.ts'
+import { own } from '../../../engine/records.ts'
+import type { PackEntry, PackFieldFile, PackFile } from './packFile.ts'
 
 const NONE = '—'
 
@@ -30,54 +29,12 @@ export function displayValue(pack: PackFile, key: string, value: unknown): strin
   return String(value ?? NONE)
 }
 
-/** What a catalog is filtered by when it opens: a list of spells starts with those of the character's class. */
-export function pickerStartFilters(
-  pack: PackFile,
-  character: Character,
-  filters: PackListFile['filters'],
-): Record<string, string> {
-  const start: Record<string, string> = {}
-  for (const filter of filters ?? []) {
-    if (typeof filter === 'string' || filter.from === undefined) continue
-    const value = character.fields[filter.from]
-    if (value === undefined || value === null || value === '') continue
-    const field = fieldOf(pack, filter.from)
-    const chosen = field?.type === 'choice' ? entryOf(pack, field.catalog, value) : undefined
-    start[filter.key] = String(chosen?.name ?? value)
-  }
-  return start
+const NO_ENTRIES: readonly PackEntry[] = []
+
+export function catalogOf(pack: PackFile, name: string | undefined): readonly PackEntry[] {
+  return own(pack.catalogs ?? {}, name ?? '') ?? NO_ENTRIES
 }
 
 export function entryOf(pack: PackFile, catalog: string | undefined, key: unknown) {
-  if (catalog === undefined || !pack.catalogs || !Object.hasOwn(pack.catalogs, catalog)) {
-    return undefined
-  }
-  return pack.catalogs[catalog]?.find((entry) => entry.key === key)
-}
-
-/** A row of the character has its place in the list; an entry of a catalog has none. */
-export interface Shareable {
-  index?: number
-  values: Record<string, unknown>
-}
-
-/** For each row or entry of a list, what shares it into the chat; nothing where there is no chat. */
-export function shareCallback(
-  share: ((ref: ShareRef) => Promise<unknown>) | null,
-  list: PackListFile | undefined,
-): (entry: Shareable | null | undefined) => (() => Promise<unknown>) | undefined {
-  return (entry) => {
-    if (!share || !list || !entry) return undefined
-    const { index, values } = entry
-    return () =>
-      share(
-        index === undefined
-          ? { kind: 'catalog', list: list.key, name: String(values.name ?? '') }
-          : { kind: 'row', list: list.key, index },
-      )
-  }
-}
-
-export function asList(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : []
+  return catalogOf(pack, catalog).find((entry) => entry.key === key)
 }

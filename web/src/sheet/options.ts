@@ -1,12 +1,15 @@
 // What a game system's file says of its sheet's layout. Nobody checked it before, and a slip there must not take the
 // whole sheet down.
 import { isRecord } from '../../../engine/records.ts'
-import { asList } from './labels.ts'
 import type { PackFile, SectionLayout } from './packFile.ts'
 
 export interface Tab {
   name: string
   sections: SectionLayout[]
+}
+
+export function asList(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : []
 }
 
 export const textOption = (value: unknown): string | undefined =>

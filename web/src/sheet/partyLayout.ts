@@ -1,8 +1,8 @@
 // What a party card shows of a character: what the game system says, or else what its sheet begins with.
 import { isRecord } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
-import { asList, entryOf, fieldOf } from './labels.ts'
-import { keysOption, tabsOf, textOption } from './options.ts'
+import { entryOf, fieldOf } from './labels.ts'
+import { asList, keysOption, tabsOf, textOption } from './options.ts'
 import type { PackFile } from './packFile.ts'
 
 export interface PartyLayout {

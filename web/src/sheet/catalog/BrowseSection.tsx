@@ -1,11 +1,11 @@
 import { useCallback, useState } from 'react'
-import { shareCallback } from '../labels.ts'
 import { textOption } from '../options.ts'
 import type { PackEntry, PackListFile } from '../packFile.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import { type SectionProps, useFocus } from '../types.ts'
 import { CatalogPicker } from './CatalogPicker.tsx'
 import { ItemCard } from './ItemCard.tsx'
+import { shareCallback } from './shareCallback.ts'
 import { useCatalog } from './useCatalog.ts'
 
 /** A catalog as a book that is always open. */

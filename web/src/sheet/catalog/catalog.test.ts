@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { itemFacts, longTexts } from '../../../../protocol/index.ts'
 import type { PackEntry, PackListFile } from '../packFile.ts'
 import { indexCatalog, type Search, searchCatalog, usableChoices } from './catalogIndex.ts'
-import { itemFacts, longTexts, pictureAddress } from './itemCard.ts'
+import { pictureAddress } from './pictureAddress.ts'
 
 const columns = [
   { key: 'name' },

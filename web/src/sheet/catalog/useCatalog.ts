@@ -1,9 +1,8 @@
 import { useCallback, useMemo } from 'react'
+import { catalogOf } from '../labels.ts'
 import { addEntry, isFull } from '../list/rows.ts'
 import type { PackEntry, PackListFile } from '../packFile.ts'
 import type { SheetContext } from '../types.ts'
-
-const NO_ITEMS: readonly PackEntry[] = []
 
 /** What a list's catalog has, and how an entry of it becomes the character's. */
 export function useCatalog(
@@ -12,7 +11,7 @@ export function useCatalog(
 ) {
   const rows = character.lists[list.key]
   return {
-    items: pack.catalogs?.[list.catalog ?? ''] ?? NO_ITEMS,
+    items: catalogOf(pack, list.catalog),
     owned: useMemo(() => new Set(rows?.map(({ ref }) => ref)), [rows]),
     full: isFull(list, rows),
     pick: useCallback(

@@ -1,6 +1,6 @@
 import { isRecord } from '../../../../engine/records.ts'
-import { asList, entryOf, fieldOf } from '../labels.ts'
-import { textOption } from '../options.ts'
+import { entryOf, fieldOf } from '../labels.ts'
+import { asList, textOption } from '../options.ts'
 import type { PackEntry } from '../packFile.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'

@@ -1,6 +1,5 @@
 import { isRecord } from '../../../../engine/records.ts'
-import { asList } from '../labels.ts'
-import { textOption } from '../options.ts'
+import { asList, textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { CoinInput } from './CoinInput.tsx'

@@ -1,4 +1,5 @@
 import type { ColumnType, FieldType } from '../../../../engine/types.ts'
+import { catalogOf } from '../labels.ts'
 import type { PackFile } from '../packFile.ts'
 import { NumberInput } from './NumberInput.tsx'
 import { TextBox } from './TextBox.tsx'
@@ -55,7 +56,7 @@ function choicesOf(pack: PackFile, { type, options, catalog }: EditedField): Cho
     name: name ?? key,
   })
   if (type === 'attribute') return (pack.attributes ?? []).map(named)
-  if (type === 'choice') return (pack.catalogs?.[catalog ?? ''] ?? []).map(named)
+  if (type === 'choice') return catalogOf(pack, catalog).map(named)
   if (type === 'select') return (options ?? []).map((value) => ({ value, name: String(value) }))
   return null
 }

@@ -1,9 +1,8 @@
+import { MAX_TEXT } from '../../../../engine/terms.ts'
 import { FieldEditor } from '../fields/FieldEditor.tsx'
 import { TextBox } from '../fields/TextBox.tsx'
 import type { PackColumn, PackFile } from '../packFile.ts'
 import { DiceInput } from './DiceInput.tsx'
-
-const MAX_TEXT = 4000
 
 /** Edits one value of a row by the type of its column. */
 export function ColumnEditor({

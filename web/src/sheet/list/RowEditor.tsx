@@ -1,7 +1,7 @@
 import type { SheetRow } from '../../../../engine/types.ts'
+import { longTexts } from '../../../../protocol/index.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { longTexts } from '../catalog/itemCard.ts'
 import { LongTexts } from '../catalog/LongTexts.tsx'
 import type { PackFile, PackListFile } from '../packFile.ts'
 import { ColumnEditor } from './ColumnEditor.tsx'

@@ -1,6 +1,7 @@
 // Which rows a section shows, in what order and under which headings.
+
 import { collator } from '../catalog/collator.ts'
-import { asList } from '../labels.ts'
+import { asList } from '../options.ts'
 import type { PackColumn, PackListFile } from '../packFile.ts'
 
 type Values = Readonly<Record<string, unknown>>

@@ -1,6 +1,6 @@
 import { isRecord } from '../../../../engine/records.ts'
-import { asList, displayValue, labelOf } from '../labels.ts'
-import { textOption } from '../options.ts'
+import { displayValue, labelOf } from '../labels.ts'
+import { asList, textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { ProficiencyBox } from './ProficiencyBox.tsx'

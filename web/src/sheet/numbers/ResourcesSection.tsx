@@ -1,11 +1,11 @@
 import type { SheetResource } from '../../../../engine/types.ts'
-import { within } from '../fields/wholeNumber.ts'
 import { labelOf } from '../labels.ts'
 import { keysOption, textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { Counter } from './Counter.tsx'
 import { DicePool } from './DicePool.tsx'
+import { livePool } from './livePool.ts'
 import { VitalityHeart } from './VitalityHeart.tsx'
 import './ResourcesSection.css'
 
@@ -29,19 +29,13 @@ export function ResourcesSection(props: SectionProps) {
   )
 }
 
-function Pool({ pool, pack, sheet, character, update }: SectionProps & { pool: SheetResource }) {
-  const { key, name, max, display } = pool
-  const min = pool.min ?? 0
-  const held = (value: number) => within(value, { min, max })
-  const current = held(character.resources[key]?.value ?? pool.value)
-  const set = (value: number) =>
-    update(({ resources }) => {
-      resources[key] = { value: held(value) }
-    })
+function Pool({ pool, pack, sheet, ...context }: SectionProps & { pool: SheetResource }) {
+  const { key, name, display } = pool
+  const live = livePool(pool, context)
+  const { current, set } = live
   if (display === 'vitality') {
     return <VitalityHeart pool={pool} current={current} set={set} scale={sheet.healthScale} />
   }
   if (display === 'dice') return <DicePool pool={pool} current={current} set={set} />
-  const label = labelOf(pack, key)
-  return <Counter label={label} name={name} current={current} min={min} max={max} set={set} />
+  return <Counter label={labelOf(pack, key)} name={name} {...live} />
 }

@@ -1,6 +1,6 @@
 import { NumberInput } from '../fields/NumberInput.tsx'
-import { within } from '../fields/wholeNumber.ts'
 import { labelOf } from '../labels.ts'
+import { livePool } from '../numbers/livePool.ts'
 import { PlusMinus } from '../numbers/PlusMinus.tsx'
 import type { SheetContext } from '../types.ts'
 
@@ -9,28 +9,27 @@ export function FeatureUses({
   resource: key,
   pack,
   sheet,
-  character,
-  update,
+  ...context
 }: { resource: string } & Pick<SheetContext, 'pack' | 'sheet' | 'character' | 'update'>) {
   const resource = sheet.resources.find((each) => each.key === key)
   if (!resource || resource.max <= 0) return null
-  const { name, min = 0, max } = resource
-  const count = within(character.resources[key]?.value ?? resource.value, { min, max })
-  const set = (value: number) =>
-    update((next) => {
-      next.resources[key] = { value: within(value, { min, max }) }
-    })
+  const { name } = resource
+  const { min, max, current, set } = livePool(resource, context)
   return (
     <span className="feature-uses" title={labelOf(pack, key)}>
       <PlusMinus
-        less={{ label: `Spend one ${name}`, disabled: count <= min, onPress: () => set(count - 1) }}
+        less={{
+          label: `Spend one ${name}`,
+          disabled: current <= min,
+          onPress: () => set(current - 1),
+        }}
         more={{
           label: `Get back one ${name}`,
-          disabled: count >= max,
-          onPress: () => set(count + 1),
+          disabled: current >= max,
+          onPress: () => set(current + 1),
         }}
       >
-        <NumberInput aria-label={name} min={min} max={max} value={count} onChange={set} />
+        <NumberInput aria-label={name} min={min} max={max} value={current} onChange={set} />
         <span>/ {max}</span>
       </PlusMinus>
     </span>

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { SheetRow, StoredRow, StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
+import { catalogOf } from '../labels.ts'
 import { useInStep } from '../list/useInStep.ts'
 import type { PackFile, PackListFile } from '../packFile.ts'
 import { newestTag, storedTags } from './storedTags.ts'
@@ -65,7 +66,7 @@ export function RowTags({
       ))}
       {picking ? (
         <TagPicker
-          entries={pack.catalogs?.[catalog] ?? []}
+          entries={catalogOf(pack, catalog)}
           onPick={(tag) => {
             setTags([...own, tag])
             setPicking(false)

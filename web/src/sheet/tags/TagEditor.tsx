@@ -1,3 +1,4 @@
+import { MAX_TEXT } from '../../../../engine/terms.ts'
 import type { SheetTag, StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
@@ -35,7 +36,7 @@ export function TagEditor({
       <Field label="Description">
         <TextBox
           rows={3}
-          maxLength={4000}
+          maxLength={MAX_TEXT}
           value={tag.description}
           onChange={(description) => onChange({ description })}
         />

@@ -1,7 +1,5 @@
 import type { PackFile } from '../packFile.ts'
 
-export { itemFacts, longTexts } from '../../../../protocol/index.ts'
-
 type Values = Readonly<Record<string, unknown>>
 
 const ADDRESS = /^(?:https?:|data:|\/)/i
