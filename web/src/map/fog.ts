@@ -80,7 +80,7 @@ export async function drawSeen(fog: Polygon[], aspect: number): Promise<HTMLCanv
   return canvas
 }
 
-/** On a map of 1 by 1. Only a browser's own filters tear edges this fast. */
+/** On a map of 1 by 1. Only a browser's own filters tear edges this fast. They tear inwards: no light gets past a wall. */
 function seenSvg(fog: Polygon[], aspect: number): string {
   const { w, h } = fogSize(aspect)
   const areas = fog.map(

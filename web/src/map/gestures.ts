@@ -20,7 +20,8 @@ export interface Piece {
   toggleAttribute(name: string, on: boolean): void
   style: Pick<CSSStyleDeclaration, 'setProperty' | 'removeProperty'>
 }
-type Sketch = Pick<SVGPathElement, 'setAttribute' | 'removeAttribute' | 'toggleAttribute'>
+type Attributes = 'getAttribute' | 'setAttribute' | 'removeAttribute' | 'toggleAttribute'
+type Sketch = Pick<SVGPathElement, Attributes>
 
 type Asked = 'addStair' | 'addWall' | 'moveToken' | 'moveWall'
 type Table = Pick<TableHandle, 'chooseTarget'> & {
@@ -98,9 +99,11 @@ export function layLine(desk: Desk, start: Point): Gesture {
     move: draw,
     end(released) {
       const to = snapped(desk, released)
-      sketch?.removeAttribute('d')
-      if (distance(from, to) < SHORTEST_LINE) return
-      report(table.addWall({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, door }))
+      if (distance(from, to) < SHORTEST_LINE) return sketch?.removeAttribute('d')
+      const asked = table.addWall({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, door })
+      report(asked)
+      draw(released)
+      wipe(sketch, asked)
     },
     cancel: () => sketch?.removeAttribute('d'),
   }
@@ -126,7 +129,7 @@ export function stretchWall(desk: Desk, grip: Piece, { id, end, other, door }: W
     end(point) {
       const asked = table.moveWall(id, { end, ...snapped(desk, point) })
       report(asked)
-      sketch?.removeAttribute('d')
+      wipe(sketch, asked)
       letGo(grip, asked)
     },
     cancel() {
@@ -156,6 +159,14 @@ export function touchToken({ table, isGM, seatId, pick }: Desk, token: Touched):
 
 export function snapped({ snap: on, sheet }: Desk, point: Point): Point {
   return on ? snap(point, sheet) : point
+}
+
+/** Wipes the line away once the table has answered, unless the hand draws another by then. */
+function wipe(sketch: Sketch | null, asked: Promise<object>): void {
+  const line = sketch?.getAttribute('d')
+  asked.finally(() => {
+    if (sketch?.getAttribute('d') === line) sketch?.removeAttribute('d')
+  })
 }
 
 function drawLine(sketch: Sketch | null, from: Point, to: Point, door: boolean): void {
