@@ -55,7 +55,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const [camera] = useState(createCamera)
   const [tool, setTool] = useState<Tool>('select')
   const [snap, setSnap] = useState(true)
-  const [placing, setPlacing] = useState<Placing | null>(null)
+  const [toPlace, setToPlace] = useState<Placing | null>(null)
   const [pickedId, setPicked] = useState<string | null>(null)
   const [drawers, setDrawers] = useState<Drawers>({ tokens: false, maps: false })
   const { problem, report } = useProblem()
@@ -63,14 +63,15 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const chooser = useRef<HTMLInputElement>(null)
 
   const { map, grid, tokens, walls, fog, editing, library = [] } = room
-  // They stand on the table's own map, also while a GM works on another.
+  // Stairs stand on the table's own map, also while a GM works on another.
   const stairs = editing ? NO_STAIRS : room.stairs
+  const placing = editing ? null : toPlace
   const picture = usePicture(map?.url)
   const sheet = useMemo(() => sheetOf(grid, picture.size), [grid, picture.size])
   const picked = tokens.find(({ id }) => id === pickedId)
   const hasContent = Boolean(map) || tokens.length > 0 || walls.length > 0 || grid.show
 
-  const stopPlacing = useCallback(() => setPlacing(null), [])
+  const stopPlacing = useCallback(() => setToPlace(null), [])
   const choosePicture = () => chooser.current?.click()
 
   async function send(file: File) {
@@ -158,7 +159,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
                 library={library}
                 stairs={stairs}
                 placing={placing}
-                onPlace={setPlacing}
+                onPlace={setToPlace}
                 report={report}
               />
             )}
