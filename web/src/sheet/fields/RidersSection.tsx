@@ -10,9 +10,9 @@ export function RidersSection({ section, sheet, riders }: SectionProps) {
   const active = offered.filter(({ key }) => riders.active.includes(key))
   if (offered.length === 0) return null
   return (
-    <>
+    <div className="riders">
       <SectionHeading text={textOption(section.name) ?? 'Options'} />
-      <div className="riders">
+      <div className="riders-offered">
         {offered.map((rider) => (
           <Button
             key={rider.key}
@@ -31,6 +31,6 @@ export function RidersSection({ section, sheet, riders }: SectionProps) {
           On for your next roll: {active.map(({ name }) => name).join(', ')}.
         </p>
       )}
-    </>
+    </div>
   )
 }
