@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Browser, barriers, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { sitDown } from './player.ts'
 
 let server: GameServer
 let browser: Browser
@@ -62,4 +63,29 @@ test('a friend finds the hosted game, both talk, see one total and keep their se
   const seats = gm.getByRole('list', { name: 'Players' }).getByRole('listitem')
   expect(await seats.count()).toBe(2)
   expect(browser.faults).toEqual([])
+})
+
+test('the log follows a burst of rolls to its end, and leaves alone who reads further up', async () => {
+  const gm = await sitDown(server.url, 'Ada', { roomId: 'duel', gameName: 'Duel' })
+  const page = await browser.open(`${server.url}/game/duel`)
+  await page.getByLabel('Your name').fill('Bram')
+  await page.getByRole('button', { name: 'Join Duel' }).click()
+  const log = page.getByRole('log')
+  const below = () => log.evaluate((box) => box.scrollHeight - box.scrollTop - box.clientHeight)
+
+  // Not all at once: it is the line that comes while another is being drawn that gets lost.
+  for (let rolls = 0; rolls < 15; rolls++) {
+    gm.say('roll', { formula: '40d6' })
+    await page.waitForTimeout(10)
+  }
+  await expect.poll(() => log.getByRole('article').count()).toBe(15)
+  await expect.poll(below).toBeLessThan(1)
+
+  await log.hover()
+  await page.mouse.wheel(0, -500)
+  await expect.poll(below).toBeGreaterThan(400)
+  gm.say('chat', { text: 'And now?' })
+  await page.getByText('And now?').waitFor({ state: 'attached' })
+  expect(await below()).toBeGreaterThan(400)
+  gm.close()
 })

@@ -1,13 +1,11 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useRef } from 'react'
 import type { TableHandle } from '../table/handle.ts'
 import type { SharedCard } from '../table/TableScreen.tsx'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
 import { continuesChat } from './grouping.ts'
 import { LogLine } from './LogLine.tsx'
+import { useFollowedEnd } from './useFollowedEnd.ts'
 import './LogView.css'
-
-/** In pixels from the bottom: nearer than this, the log follows what arrives. */
-const NEAR_THE_END = 80
 
 export function LogView({
   table,
@@ -20,7 +18,8 @@ export function LogView({
   const history = table.use((state) => state.history)
   const me = table.use((state) => state.me?.id)
   const box = useRef<HTMLDivElement>(null)
-  const end = useFollowedEnd(box)
+  const lines = useRef<HTMLDivElement>(null)
+  useFollowedEnd(box, lines)
 
   // What was there before, or waits behind the history button, didn't just arrive.
   const old = useRef<Set<string>>(null)
@@ -31,7 +30,7 @@ export function LogView({
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: who has no wheel scrolls it by the keyboard
     <div ref={box} className="log" role="log" aria-label="Table log" tabIndex={0}>
-      <div ref={end} className="log-lines">
+      <div ref={lines} className="log-lines">
         {log.length === 0 && (
           <p className="log-empty">
             <DiceIcon sides={20} size={44} />
@@ -51,33 +50,4 @@ export function LogView({
       </div>
     </div>
   )
-}
-
-/** Keeps the end in view while the reader is there, whatever changes its size; who scrolled up stays there. */
-function useFollowedEnd(box: React.RefObject<HTMLDivElement | null>) {
-  const lines = useRef<HTMLDivElement>(null)
-  const follows = useRef(true)
-  useLayoutEffect(() => {
-    const view = box.current
-    const content = lines.current
-    if (!view || !content) return
-    const follow = () => {
-      if (follows.current) view.scrollTop = view.scrollHeight
-    }
-    const sizes = new ResizeObserver(follow)
-    sizes.observe(view)
-    sizes.observe(content)
-    follow()
-    return () => sizes.disconnect()
-  }, [box])
-  useEffect(() => {
-    const view = box.current
-    const decide = () => {
-      if (!view) return
-      follows.current = view.scrollHeight - view.scrollTop - view.clientHeight < NEAR_THE_END
-    }
-    view?.addEventListener('scroll', decide, { passive: true })
-    return () => view?.removeEventListener('scroll', decide)
-  }, [box])
-  return lines
 }

@@ -1,0 +1,35 @@
+import { type RefObject, useLayoutEffect } from 'react'
+
+/** In pixels from the end: nearer than this, the log follows what arrives. */
+const NEAR_THE_END = 80
+
+/** Keeps the end in view while the reader is there, whatever changes its size; who scrolled up stays there. */
+export function useFollowedEnd(
+  box: RefObject<HTMLElement | null>,
+  lines: RefObject<HTMLElement | null>,
+): void {
+  useLayoutEffect(() => {
+    const view = box.current
+    const content = lines.current
+    if (!view || !content) return
+    let follows = true
+    // As it was last drawn: lines that have arrived since are none the reader scrolled away from.
+    let height = 0
+    const follow = () => {
+      height = view.scrollHeight
+      if (follows) view.scrollTop = height
+    }
+    const decide = () => {
+      follows = height - view.scrollTop - view.clientHeight < NEAR_THE_END
+    }
+    // Tells of the first size too.
+    const sizes = new ResizeObserver(follow)
+    sizes.observe(view)
+    sizes.observe(content)
+    view.addEventListener('scroll', decide, { passive: true })
+    return () => {
+      sizes.disconnect()
+      view.removeEventListener('scroll', decide)
+    }
+  }, [box, lines])
+}
