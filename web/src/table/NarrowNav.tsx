@@ -1,8 +1,7 @@
 // On narrow screens one region shows at a time, and this bar says which.
 import { useState } from 'react'
-import { ThemeToggle } from '../settings/ThemeToggle.tsx'
-import { Button } from '../ui/Button.tsx'
 import { NARROW, useMedia } from '../ui/useMedia.ts'
+import { MoreMenu } from './MoreMenu.tsx'
 import type { PanelKey, TablePanel } from './panels.tsx'
 import './NarrowNav.css'
 
@@ -29,43 +28,37 @@ export function NarrowNav({
   const [more, setMore] = useState(false)
   if (!narrow) return null
 
-  const go = (act: () => void) => () => {
-    setMore(false)
-    act()
-  }
   const inMenu = panels.filter((each) => each.more)
   const menuPanel = inMenu.some(({ key, gmOnly }) => gmOnly && key === panel)
+  const openers = (forGM: boolean) =>
+    inMenu
+      .filter(({ gmOnly = false }) => gmOnly === forGM)
+      .map(({ key, more: words = '' }) => ({ words, act: () => onPanel(key) }))
   return (
     <>
       {more && (
-        <div className="more-menu" role="menu" data-layer aria-label="More">
-          {inMenu.map(({ key, gmOnly, more: words }) =>
-            gmOnly ? <MenuItem key={key} words={words} onClick={go(() => onPanel(key))} /> : null,
-          )}
-          <MenuItem words={`🪑 At the table${isGM ? ' & settings' : ''}`} onClick={go(onDetails)} />
-          {inMenu.map(({ key, gmOnly, more: words }) =>
-            gmOnly ? null : <MenuItem key={key} words={words} onClick={go(() => onPanel(key))} />,
-          )}
-          <div className="more-row" role="none">
-            <ThemeToggle />
-            <Button role="menuitem" look="quiet" onClick={onLeave}>
-              Leave
-            </Button>
-          </div>
-        </div>
+        <MoreMenu
+          items={[
+            ...openers(true),
+            { words: `🪑 At the table${isGM ? ' & settings' : ''}`, act: onDetails },
+            ...openers(false),
+          ]}
+          onLeave={onLeave}
+          onClose={() => setMore(false)}
+        />
       )}
       <nav className="bottom-bar" aria-label="Parts of the table">
         <Part
           icon="🗺️"
           name="Map"
           on={panel === null && view === 'map'}
-          onClick={go(() => onView('map'))}
+          onClick={() => onView('map')}
         />
         <Part
           icon="💬"
           name="Chat"
           on={panel === null && view === 'chat'}
-          onClick={go(() => onView('chat'))}
+          onClick={() => onView('chat')}
         />
         {panels.map(({ key, icon, name }) =>
           icon && name ? (
@@ -74,7 +67,7 @@ export function NarrowNav({
               icon={icon}
               name={name}
               on={panel === key}
-              onClick={go(() => onPanel(key))}
+              onClick={() => onPanel(key)}
             />
           ) : null,
         )}
@@ -83,18 +76,10 @@ export function NarrowNav({
           name="More"
           on={more || menuPanel}
           expanded={more}
-          onClick={() => setMore(!more)}
+          onClick={() => setMore(true)}
         />
       </nav>
     </>
-  )
-}
-
-function MenuItem({ words, onClick }: { words: string | undefined; onClick: () => void }) {
-  return (
-    <button type="button" role="menuitem" onClick={onClick}>
-      {words}
-    </button>
   )
 }
 
