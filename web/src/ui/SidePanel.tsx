@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { Button } from './Button.tsx'
+import { useKeyboardFocus } from './useKeyboardFocus.ts'
 import './SidePanel.css'
 
 /** What lies beside the table: a header, tabs where it has any, and one scrolling body. */
@@ -18,8 +19,10 @@ export function SidePanel({
   tabs?: ReactNode
   children: ReactNode
 }) {
+  const panel = useRef<HTMLElement>(null)
+  useKeyboardFocus(panel)
   return (
-    <aside className="side-panel" data-layer aria-label={label}>
+    <aside ref={panel} className="side-panel" data-layer aria-label={label} tabIndex={-1}>
       <header>
         {head}
         <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>

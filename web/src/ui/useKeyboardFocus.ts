@@ -1,0 +1,14 @@
+import { type RefObject, useLayoutEffect } from 'react'
+
+/** Who opens a panel by keyboard goes on inside it, and is back at the opener when it closes. */
+export function useKeyboardFocus(panel: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const element = panel.current
+    const opener = document.querySelector<HTMLElement>(':focus-visible')
+    if (!element || !opener) return
+    element.focus({ preventScroll: true })
+    return () => {
+      if (element.contains(document.activeElement)) opener.focus()
+    }
+  }, [panel])
+}
