@@ -129,7 +129,7 @@ const Stage = memo(function Stage({
         onLeave={onLeave}
       />
       {reconnecting && (
-        <p className="table-banner" role="status">
+        <p className="table-banner connection-lost" role="status">
           Connection lost — reconnecting. Your seat and character are saved.
         </p>
       )}

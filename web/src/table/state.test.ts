@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
 import type { SeenEntry } from '../../../protocol/index.ts'
-import { encounterCame, entryCame, historyShown, lost, MAX_LOG, START } from './state.ts'
+import {
+  encounterCame,
+  entryCame,
+  historyShown,
+  left,
+  lost,
+  MAX_LOG,
+  START,
+  unreachable,
+} from './state.ts'
 
 const line = (id: string): SeenEntry => ({ id, at: 1, type: 'system', text: id })
 const newId = () => 'local-1'
@@ -29,4 +38,8 @@ test('a target that left the fight is no target any more', () => {
 
 test('a seat that moved to another page stays moved when its connection closes', () => {
   expect(lost({ ...START, status: 'replaced' }).status).toBe('replaced')
+})
+
+test('who leaves while the table is out of reach isn’t told that the page goes on trying', () => {
+  expect({ ...START, ...unreachable(START, 'timeout'), ...left() }.error).toBe('')
 })

@@ -75,7 +75,7 @@ export function denied(error: string, errorCode: TableState['errorCode'] = ''): 
 }
 
 export function left(): Change {
-  return { status: 'idle', me: null, players: [], log: [], history: [] }
+  return { status: 'idle', error: '', errorCode: '', me: null, players: [], log: [], history: [] }
 }
 
 export function lost(state: TableState): Change {
