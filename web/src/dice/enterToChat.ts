@@ -1,6 +1,7 @@
 // Enter brings the cursor to the chat from anywhere, unless something else could want it.
 const TAKES_TEXT = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
-const WANTS_ENTER = `button, a, [role="button"], summary, [tabindex]:not([tabindex="-1"]), ${TAKES_TEXT}`
+/** The log is in the tab order only to be scrolled. */
+const WANTS_ENTER = `button, a, [role="button"], summary, [tabindex]:not([tabindex="-1"], [role="log"]), ${TAKES_TEXT}`
 const WANTS_CLICK = `button, a, [role="button"], label, ${TAKES_TEXT}`
 
 export function isEnterForChat(event: KeyboardEvent): boolean {
