@@ -3,20 +3,22 @@ import { DiceIcon } from '../ui/DiceIcon.tsx'
 import './Dice.css'
 import { operator } from './rollDice.ts'
 
-/** A formula may throw more than a thousand dice; so many are shown without their outlines. */
+/** A formula may throw more than a thousand dice; so many are shown small, and without their outlines. */
 const MAX_OUTLINES = 60
 
 /** Every die that was thrown, and every number that was added. */
 export function Dice({ groups }: { groups: readonly DiceGroup[] }) {
+  const thrown = groups.reduce((sum, group) => sum + ('rolls' in group ? group.rolls.length : 0), 0)
+  const many = thrown > MAX_OUTLINES
   return (
-    <div className="dice">
+    <div className="dice" data-many={many || undefined}>
       {groups.map((group, place) => {
         const sign = operator(group, place === 0)
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: a roll never changes
           <span key={place}>
             {sign && <em>{sign}</em>}
-            {'sides' in group ? <Group group={group} /> : Math.abs(group.flat)}
+            {'sides' in group ? <Group group={group} outlined={!many} /> : Math.abs(group.flat)}
           </span>
         )
       })}
@@ -24,7 +26,7 @@ export function Dice({ groups }: { groups: readonly DiceGroup[] }) {
   )
 }
 
-function Group({ group: { sides, rolls } }: { group: DiceTerm }) {
+function Group({ group: { sides, rolls }, outlined }: { group: DiceTerm; outlined: boolean }) {
   return rolls.map(({ value, dropped }, place) => (
     <span
       // biome-ignore lint/suspicious/noArrayIndexKey: a roll never changes
@@ -34,7 +36,7 @@ function Group({ group: { sides, rolls } }: { group: DiceTerm }) {
       data-dropped={dropped || undefined}
       title={dropped ? `d${sides} (dropped)` : `d${sides}`}
     >
-      {rolls.length <= MAX_OUTLINES && <DiceIcon sides={sides} size={28} />}
+      {outlined && <DiceIcon sides={sides} size={28} />}
       {value}
     </span>
   ))

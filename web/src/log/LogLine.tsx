@@ -98,8 +98,9 @@ function CardButton({ entry, onOpen }: { entry: SharedCard; onOpen: (entry: Shar
       <span className="log-card-title">🔗 {title}</span>
       {facts.length > 0 && (
         <span className="log-card-facts">
-          {facts.slice(0, MAX_FACTS).map(({ name, value }) => (
-            <span key={name}>
+          {facts.slice(0, MAX_FACTS).map(({ name, value }, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a card never changes, and two facts may share a name
+            <span key={place}>
               <b>{name}</b> {value}
             </span>
           ))}

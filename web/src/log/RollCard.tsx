@@ -16,13 +16,14 @@ export const RollCard = memo(function RollCard({
   /** Plays its arrival. */
   fresh: boolean
 }) {
-  const { label, why, mode, riders, total, formula, dice, secret, target } = entry
+  const { label, why, mode, riders, total, formula, dice, secret, target, text } = entry
   const reason = why || mode
   return (
     <RollFrame
       entry={entry}
       fresh={fresh}
       mine={mine}
+      secret={secret}
       extreme={extreme(dice)}
       head={
         <>
@@ -44,9 +45,8 @@ export const RollCard = memo(function RollCard({
         </div>
       </div>
       {target && <RollOutcome entry={{ ...entry, target }} />}
-      {secret && mine && (
-        <footer className="roll-secret">Hidden roll — only you can see this result.</footer>
-      )}
+      {text && <footer>{text}</footer>}
+      {secret && <footer>Hidden roll — only you can see this result.</footer>}
     </RollFrame>
   )
 })

@@ -9,6 +9,7 @@ import './RollFrame.css'
 export function RollFrame({
   entry: { from, color, character, at },
   mine = false,
+  secret = false,
   fresh,
   extreme,
   head,
@@ -16,6 +17,7 @@ export function RollFrame({
 }: {
   entry: Stamp & { from: string; color: string; character?: string | null }
   mine?: boolean
+  secret?: boolean
   fresh: boolean
   extreme?: 'peak' | 'floor' | undefined
   head: ReactNode
@@ -26,6 +28,7 @@ export function RollFrame({
       className="roll"
       style={seatStyle(color)}
       data-mine={mine || undefined}
+      data-secret={secret || undefined}
       data-fresh={fresh || undefined}
       data-extreme={extreme}
     >
