@@ -20,7 +20,10 @@ export function PasswordField({
 }) {
   const input = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (refused) input.current?.focus()
+    if (!refused) return
+    input.current?.focus()
+    // The next one is typed over the one that was wrong.
+    input.current?.select()
   }, [refused])
   return (
     <div className="gate-password">
