@@ -10,6 +10,7 @@ export async function copyText(text: string): Promise<boolean> {
 }
 
 function copyBySelecting(text: string): boolean {
+  const { activeElement } = document
   const area = document.createElement('textarea')
   area.value = text
   area.readOnly = true
@@ -22,5 +23,6 @@ function copyBySelecting(text: string): boolean {
     return false
   } finally {
     area.remove()
+    if (activeElement instanceof HTMLElement) activeElement.focus()
   }
 }
