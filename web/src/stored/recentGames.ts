@@ -1,11 +1,11 @@
-import { relayCodeFromPath } from '../table/relay.ts'
+import { thisHost } from '../table/relay.ts'
 import { isRecord, readJson, store } from './storage.ts'
 
 const KEY = 'quorvell.recent'
 const MOST = 5
 
 export interface RecentGame {
-  /** The page's host; a relayed game's with its code, because the address alone leads to an empty table. */
+  /** Where it was found, as `thisHost` says. */
   host: string
   id: string
   name: string
@@ -13,11 +13,6 @@ export interface RecentGame {
   locked: boolean
   password: string
   at: number
-}
-
-export function thisHost(): string {
-  const code = relayCodeFromPath()
-  return code === null ? window.location.host : `${window.location.host}/g/${code}`
 }
 
 function readAll(): RecentGame[] {

@@ -14,6 +14,12 @@ export function relayCodeFromPath(path = window.location.pathname): string | nul
   }
 }
 
+/** Where this page's games are found. The service's address alone would lead to an empty table there. */
+export function thisHost(): string {
+  const code = relayCodeFromPath()
+  return code === null ? window.location.host : `${window.location.host}/g/${code}`
+}
+
 export function relayAuth(): { code: string } | undefined {
   const code = relayCodeFromPath()
   return code === null ? undefined : { code }

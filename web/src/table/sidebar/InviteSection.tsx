@@ -1,10 +1,12 @@
 import { CopyButton } from '../../ui/CopyButton.tsx'
+import { thisHost } from '../relay.ts'
 
 const isOwnComputer = (host: string) =>
   host === 'localhost' || host.startsWith('127.') || host === '[::1]'
 
 export function InviteSection({ hasPassword }: { hasPassword: boolean }) {
-  const { hostname, host, origin } = window.location
+  const { hostname, protocol } = window.location
+  const address = thisHost()
   return (
     <section>
       <h2 className="label">Invite players</h2>
@@ -15,8 +17,8 @@ export function InviteSection({ hasPassword }: { hasPassword: boolean }) {
         </p>
       ) : (
         <div className="sidebar-line">
-          <code>{host}</code>
-          <CopyButton text={origin}>Copy link</CopyButton>
+          <code>{address}</code>
+          <CopyButton text={`${protocol}//${address}`}>Copy link</CopyButton>
         </div>
       )}
       {hasPassword && <p>Players will also need the table password.</p>}
