@@ -1,5 +1,5 @@
 import { CardBody } from '../sheet/catalog/CardBody.tsx'
-import type { SharedCard } from '../table/TableScreen.tsx'
+import type { SharedCard } from '../table/types.ts'
 import { Dialog } from '../ui/Dialog.tsx'
 import { seatStyle } from '../ui/seatColour.ts'
 import './SharedCardViewer.css'

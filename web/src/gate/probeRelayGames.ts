@@ -29,23 +29,25 @@ export function probeRelayGames(
     transports: ['websocket', 'polling'],
     tryAllTransports: true,
   })
+  let timer: ReturnType<typeof setTimeout>
   return new Promise<ProbeAnswer>((resolve) => {
     const late = () => resolve(refuse('The game didn’t answer. It may have closed.'))
-    const timer = setTimeout(late, timeoutMs)
-    probe.on('relay:down', ({ why }) => {
-      resolve({ error: why || 'That game isn’t open.', turnedAway: true })
+    timer = setTimeout(late, timeoutMs)
+    probe.on('relay:down', (down) => {
+      resolve({ error: down?.why || 'That game isn’t open.', turnedAway: true })
     })
     probe.on('connect_error', ({ message }) => {
       resolve(refuse(`Couldn’t reach the service (${message}).`))
     })
     probe.on('connect', () => {
       probe.emit('games:list', {}, (answer) => {
-        clearTimeout(timer)
-        if (answer && 'games' in answer && Array.isArray(answer.games)) resolve(answer)
-        else resolve(refuse((answer && 'error' in answer && answer.error) || UNANSWERED))
+        if (!answer || 'error' in answer)
+          resolve(refuse(answer?.error || 'The game didn’t answer.'))
+        else resolve({ games: Array.isArray(answer.games) ? answer.games : [] })
       })
     })
-  }).finally(() => probe.disconnect())
+  }).finally(() => {
+    clearTimeout(timer)
+    probe.disconnect()
+  })
 }
-
-const UNANSWERED = 'The game didn’t answer.'

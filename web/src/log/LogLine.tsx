@@ -1,6 +1,5 @@
 import { memo } from 'react'
-import type { SharedCard } from '../table/TableScreen.tsx'
-import type { Entry } from '../table/types.ts'
+import type { Entry, SharedCard } from '../table/types.ts'
 import { Avatar } from '../ui/Avatar.tsx'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
 import { formatTime } from '../ui/formatTime.ts'

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import type { TableHandle } from '../table/handle.ts'
-import type { SharedCard } from '../table/TableScreen.tsx'
+import type { SharedCard } from '../table/types.ts'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
 import { continuesChat } from './grouping.ts'
 import { LogLine } from './LogLine.tsx'

@@ -4,12 +4,14 @@ import { useAnswer } from '../app/useAnswer.ts'
 export interface GameSystem {
   id: string
   name: string
+  version: string
   /** "yours": made on this server. */
   source: string
 }
 
-/** Null until the server has told. */
-export function useGameSystems(): readonly GameSystem[] | null {
+/** Undefined until the server has told, null when it doesn't. */
+export function useGameSystems(): readonly GameSystem[] | null | undefined {
   const answer = useAnswer('/api/systems')
+  if (answer === undefined) return undefined
   return Array.isArray(answer) ? answer : null
 }

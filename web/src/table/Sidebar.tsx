@@ -11,7 +11,7 @@ import { PlayerRow } from './PlayerRow.tsx'
 import { GameSystemsSection } from './sidebar/GameSystemsSection.tsx'
 import { InviteSection } from './sidebar/InviteSection.tsx'
 import { SeatCodeSection } from './sidebar/SeatCodeSection.tsx'
-import type { SharedCard } from './TableScreen.tsx'
+import type { SharedCard } from './types.ts'
 import './Sidebar.css'
 
 const HEADS = 3

@@ -1,7 +1,6 @@
 // The table as somebody who sits at it sees it: the people and the chat, the stage with the map, and at most one
 // panel. What is open is kept here; everything else is read from the table.
 import { memo, useCallback, useMemo, useState } from 'react'
-import type { LinkLine, Stamp } from '../../../protocol/index.ts'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { useCharacter } from '../character/useCharacter.ts'
 import { DiceTray } from '../dice/DiceTray.tsx'
@@ -14,9 +13,8 @@ import { type PanelKey, panelsFor } from './panels.tsx'
 import { RestartBanner } from './RestartBanner.tsx'
 import { Sidebar } from './Sidebar.tsx'
 import { TopBar } from './TopBar.tsx'
+import type { SharedCard } from './types.ts'
 import './TableScreen.css'
-
-export type SharedCard = LinkLine & Stamp
 
 export function TableScreen({
   table,

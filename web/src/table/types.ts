@@ -3,6 +3,7 @@ import type {
   EncounterView,
   JoinPayload,
   JoinRefusalCode,
+  LinkLine,
   Milliseconds,
   Notice,
   PartyEntry,
@@ -11,6 +12,7 @@ import type {
   RestartNotice,
   RoomView,
   SeenEntry,
+  Stamp,
   TurnSignal,
 } from '../../../protocol/index.ts'
 
@@ -19,6 +21,9 @@ export type Status =
 
 /** A line of the log as this page keeps it; notices are given an id of their own here. */
 export type Entry = SeenEntry | (Notice & { id: string })
+
+/** Something from a sheet or a catalog that was put into the chat. */
+export type SharedCard = LinkLine & Stamp
 
 /** Everything this page knows of its table. Only what changed is a new value. */
 export interface TableState {
