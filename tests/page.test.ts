@@ -89,3 +89,20 @@ test('the log follows a burst of rolls to its end, and leaves alone who reads fu
   expect(await below()).toBeGreaterThan(400)
   gm.close()
 })
+
+test('a panel over the map is closed by the button that opened it, and gives the focus back', async () => {
+  const page = await browser.open(`${server.url}/?host`, { viewport: { width: 1100, height: 800 } })
+  await page.getByLabel('Your name').fill('Ada')
+  await page.getByRole('button', { name: 'Start the game' }).click()
+  const opener = page.getByRole('button', { name: 'Character', exact: true })
+  const sheet = page.getByRole('complementary', { name: 'Character sheet' })
+  await opener.click()
+  await sheet.waitFor()
+  await opener.click()
+  await sheet.waitFor({ state: 'detached' })
+
+  await opener.press('Enter')
+  await sheet.and(page.locator(':focus')).waitFor()
+  await sheet.getByRole('button', { name: 'Close character sheet' }).press('Enter')
+  await opener.and(page.locator(':focus')).waitFor()
+})
