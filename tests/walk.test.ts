@@ -80,7 +80,9 @@ test('the GM puts a map up, walls it, and moves the tokens that everybody sees',
   await gm.getByRole('button', { name: 'Stretch this wall' }).first().waitFor()
 })
 
-test('on a phone a friend arms a character by touch and strikes', async () => {
+test('on a phone a friend rolls beside the map, arms a character by touch and strikes', async () => {
+  await touching.getByTitle('Roll 1d6').tap()
+  await touching.getByRole('status').getByText('1d6').waitFor()
   await touching.getByRole('button', { name: 'Character', exact: true }).tap()
   await touching.getByLabel('Character name').fill('Bram Alder')
   const weapons = touching.getByRole('region', { name: 'Weapons' })

@@ -5,8 +5,9 @@ import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { useCharacter } from '../character/useCharacter.ts'
 import { DiceTray } from '../dice/DiceTray.tsx'
 import { BattleMap } from '../map/BattleMap.tsx'
+import { LastRollToast } from '../sheet/LastRollToast.tsx'
 import { FocusContext, type FocusTarget } from '../sheet/types.ts'
-import { WIDE } from '../ui/useMedia.ts'
+import { NARROW, useMedia, WIDE } from '../ui/useMedia.ts'
 import type { TableHandle } from './handle.ts'
 import { NarrowNav } from './NarrowNav.tsx'
 import { type PanelKey, panelsFor } from './panels.tsx'
@@ -116,6 +117,7 @@ const Stage = memo(function Stage({
   onView: (view: 'map' | 'chat') => void
   onLeave: () => void
 }) {
+  const narrow = useMedia(NARROW)
   const reconnecting = table.use(({ status }) => status === 'reconnecting')
   return (
     <main className="stage">
@@ -138,6 +140,8 @@ const Stage = memo(function Stage({
         }}
       />
       <BattleMap table={table} />
+      {/* The chat is out of sight there. */}
+      {narrow && <LastRollToast table={table} />}
       <DiceTray table={table} />
     </main>
   )
