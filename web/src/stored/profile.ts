@@ -1,3 +1,5 @@
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import type { JoinProfile } from '../table/types.ts'
 import { isRecord, readJson, store } from './storage.ts'
 
@@ -44,6 +46,18 @@ function anyColour(): string {
 }
 
 /** The table's password is never kept with it. */
-export function saveProfile({ password: _password, ...kept }: Profile): void {
+function saveProfile({ password: _password, ...kept }: Profile): void {
   store(KEY, JSON.stringify(kept))
+}
+
+/** One for the page. */
+const own = createStore<Profile>(() => readProfile())
+export const getProfile = own.getState
+export const useProfile = () => useStore(own)
+
+export function updateProfile(change: Partial<Profile>): Profile {
+  const next = { ...getProfile(), ...change }
+  own.setState(next)
+  saveProfile(next)
+  return next
 }

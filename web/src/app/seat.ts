@@ -1,0 +1,64 @@
+// This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
+import type { SitDown } from '../gate/Gate.tsx'
+import { getProfile, updateProfile } from '../stored/profile.ts'
+import { rememberGame } from '../stored/recentGames.ts'
+import { seatToken } from '../stored/seatToken.ts'
+import { createTable, type TableHandle } from '../table/handle.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
+import type { TableState } from '../table/types.ts'
+import { autoJoinProfile } from './autoJoin.ts'
+import { clearGameUrl, showGameUrl } from './gameUrl.ts'
+
+/** One connection a page, whatever React mounts twice. */
+export const table: TableHandle = createTable({ seatToken })
+
+export const sitDown: SitDown = (fields) => {
+  table.join(updateProfile({ ...fields, autoJoin: true, relayCode: relayCodeFromPath() }))
+}
+
+/** Back to the last table at the start of a visit, unless the address asks for something else. */
+export function sitDownAgain(): void {
+  const last = autoJoinProfile(getProfile(), window.location)
+  if (last && table.state().status === 'idle') sitDown(last)
+}
+
+export function leave(): void {
+  updateProfile({ autoJoin: false })
+  table.leave()
+}
+
+export async function changeColor(color: string): Promise<void> {
+  // Away from the table there is nobody to ask; the next join brings the colour along.
+  const atTable = table.state().status === 'online'
+  if (atTable && 'error' in (await table.setColor(color))) return
+  updateProfile({ color })
+}
+
+const gameOf = ({ status, room }: TableState) => (status === 'online' ? room?.id : undefined)
+const sentAway = ({ status }: TableState) => status === 'kicked' || status === 'replaced'
+
+// Ahead of every screen: a gate reads the address when it opens, and would ask for the closed game again.
+table.subscribe((now, before) => {
+  if (gameOf(now) !== gameOf(before)) rememberTable(now)
+  if (sentAway(now) && !sentAway(before)) {
+    clearGameUrl()
+    // So that a reload shows the gate and doesn't push its way back in.
+    if (getProfile().autoJoin) updateProfile({ autoJoin: false })
+  }
+})
+
+/** The address and the list of recent games follow the table. */
+function rememberTable(now: TableState): void {
+  const { room, players } = now
+  const id = gameOf(now)
+  if (!id || !room) return
+  showGameUrl(id)
+  const { rememberPassword, password = '' } = getProfile()
+  rememberGame({
+    id,
+    name: room.name || id,
+    gm: players.find(({ isGM }) => isGM)?.name ?? null,
+    locked: room.hasPassword,
+    password: rememberPassword !== false && room.hasPassword ? password : '',
+  })
+}
