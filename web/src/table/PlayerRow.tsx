@@ -17,8 +17,9 @@ export function PlayerRow({
   table: TableHandle
 }) {
   const { id, name, color, character, tier, online, presence, isGM, coGM } = player
+  const reconnecting = presence === 'reconnecting'
   return (
-    <li className="player-row" data-away={!online || undefined}>
+    <li className="player-row" data-away={(!online && !reconnecting) || undefined}>
       <Avatar name={name} color={color} size={30} dim={!online} />
       <div>
         <span className="player-name">
@@ -29,8 +30,8 @@ export function PlayerRow({
           {character && <span>{character}</span>}
           <TierTag tier={tier} />
           {!online && (
-            <Tag className={presence === 'reconnecting' ? 'fading' : ''}>
-              {presence === 'reconnecting' ? 'reconnecting' : 'away'}
+            <Tag className={reconnecting ? 'fading' : ''}>
+              {reconnecting ? 'reconnecting' : 'away'}
             </Tag>
           )}
         </span>

@@ -22,8 +22,10 @@ export function RestartBanner({
   return (
     <p className="table-banner" role="status">
       <span>
-        🔄 Quorvell is updating — restarting in {spelled(secondsLeft(info, now))}. You'll be
-        reconnected automatically and nothing is lost.
+        🔄 Quorvell is updating — restarting in{' '}
+        {/* Not read out anew every second, as the rest of the line would be. */}
+        <span role="timer">{spelled(secondsLeft(info, now))}</span>. You'll be reconnected
+        automatically and nothing is lost.
       </span>
       <Button size="small" onClick={onOpenSettings}>
         ⚙ Settings
