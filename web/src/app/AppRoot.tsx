@@ -1,5 +1,4 @@
 // Shows the screen that fits: the gate, the table, or why the player isn't at it any more.
-import { useEffect } from 'react'
 import { travelTime } from '../effects/travelTime.ts'
 import { Gate } from '../gate/Gate.tsx'
 import { playAttackSound } from '../sound/playAttackSound.ts'
@@ -7,7 +6,7 @@ import { useProfile } from '../stored/profile.ts'
 import { onEffect } from '../table/effects.ts'
 import { TableScreen } from '../table/TableScreen.tsx'
 import { NoticeCard } from './NoticeCard.tsx'
-import { changeColor, leave, sitDown, sitDownAgain, table } from './seat.ts'
+import { changeColor, leave, sitDown, table } from './seat.ts'
 
 const STAFF_ENDED = 'This session was ended by Quorvell staff'
 
@@ -22,7 +21,6 @@ export function AppRoot() {
   const kickReason = table.use((state) => state.kickReason)
   const kickKind = table.use((state) => state.kickKind)
   const seated = table.use((state) => state.me !== null)
-  useEffect(sitDownAgain, [])
 
   const gameEnded = kickKind === 'ended' || kickReason.startsWith(STAFF_ENDED)
   if (status === 'kicked' && gameEnded) {

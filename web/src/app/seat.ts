@@ -19,7 +19,7 @@ export const sitDown: SitDown = (fields) => {
 /** Back to the last table at the start of a visit, unless the address asks for something else. */
 export function sitDownAgain(): void {
   const last = autoJoinProfile(getProfile(), window.location)
-  if (last && table.state().status === 'idle') sitDown(last)
+  if (last) sitDown(last)
 }
 
 export function leave(): void {

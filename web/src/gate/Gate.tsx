@@ -1,4 +1,5 @@
 // Where everybody comes in: who you are, and which game.
+import { useState } from 'react'
 import { useAnswer } from '../app/useAnswer.ts'
 import { ThemeToggle } from '../settings/ThemeToggle.tsx'
 import type { Profile } from '../stored/profile.ts'
@@ -26,10 +27,11 @@ export function Gate({
   notice?: string
   onSitDown: SitDown
 }) {
+  const [returning] = useState(() => table.state().status === 'connecting')
   const status = useAnswer('/api/status')
   const copyright = isRecord(status) && typeof status.copyright === 'string' && status.copyright
   return (
-    <div className="gate">
+    <div className="gate" data-returning={returning || undefined}>
       <div className="gate-columns">
         <main className="gate-card">
           <ThemeToggle />
