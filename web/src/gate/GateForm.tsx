@@ -131,7 +131,10 @@ export function GateForm({
           game={game.name || game.id}
           refused={passwordRefused}
           password={password}
-          onPassword={(typed) => setChoice({ game, password: typed, fromMemory: false })}
+          // Whoever types one has been asked for it, also where no list tells of a lock.
+          onPassword={(typed) =>
+            setChoice({ game: { ...game, locked: true }, password: typed, fromMemory: false })
+          }
           remember={remember}
           onRemember={setRemember}
         />

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useCallback, useSyncExternalStore } from 'react'
 
 /** Up to this width one region shows at a time, with a bar at the bottom. */
 export const NARROW = '(max-width: 820px)'
@@ -6,12 +6,13 @@ export const NARROW = '(max-width: 820px)'
 export const WIDE = '(min-width: 1180px)'
 
 export function useMedia(query: string): boolean {
-  return useSyncExternalStore(
-    (changed) => {
+  const watch = useCallback(
+    (changed: () => void) => {
       const media = matchMedia(query)
       media.addEventListener('change', changed)
       return () => media.removeEventListener('change', changed)
     },
-    () => matchMedia(query).matches,
+    [query],
   )
+  return useSyncExternalStore(watch, () => matchMedia(query).matches)
 }
