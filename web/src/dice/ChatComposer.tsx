@@ -31,6 +31,8 @@ export function ChatComposer({ table }: { table: TableHandle }) {
     if (roll) table.roll(roll.formula, roll.label)
     else table.chat(words)
     setText('')
+    // Also after a press on the button, which is off now: on a phone the keyboard would close.
+    field.current?.focus()
   }
 
   return (
