@@ -70,6 +70,7 @@ test('the log follows a burst of rolls to its end, and leaves alone who reads fu
   const page = await browser.open(`${server.url}/game/duel`)
   await page.getByLabel('Your name').fill('Bram')
   await page.getByRole('button', { name: 'Join Duel' }).click()
+  await page.getByRole('heading', { name: 'Duel' }).waitFor()
   const log = page.getByRole('log')
   const below = () => log.evaluate((box) => box.scrollHeight - box.scrollTop - box.clientHeight)
 
