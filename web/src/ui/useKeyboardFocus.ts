@@ -4,7 +4,7 @@ import { type RefObject, useLayoutEffect } from 'react'
 export function useKeyboardFocus(panel: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = panel.current
-    const opener = document.querySelector<HTMLElement>(':focus-visible')
+    const opener = document.querySelector<HTMLElement>('button:focus-visible')
     if (!element || !opener) return
     element.focus({ preventScroll: true })
     return () => {
