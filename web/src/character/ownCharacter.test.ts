@@ -32,6 +32,7 @@ function seated(stored: Character | null) {
       },
     },
     'small',
+    () => null,
   )
   const set = (change: Partial<SeenTable>) => {
     const before = state

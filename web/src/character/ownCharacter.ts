@@ -1,8 +1,10 @@
 // The seat's own character at one table: asked for at every join, and followed while others change it.
+import type { PackFile } from '../sheet/packFile.ts'
 import { localCharacter } from '../stored/localCharacter.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import { createDraft, type Draft } from './draft.ts'
+import { withoutFullPools } from './fullPools.ts'
 
 const AWAY = 'Not connected to the table.'
 const RETRY_MS = 2000
@@ -21,8 +23,17 @@ interface Table extends Pick<TableHandle, 'saveCharacter'> {
   subscribe(listener: (state: SeenTable, before: SeenTable) => void): () => void
 }
 
-export function followOwnCharacter(table: Table, systemId: string): OwnDraft {
-  const draft = createDraft((character, fresh) => table.saveCharacter(character, { fresh }))
+/** `rules` answers the game system once it is loaded. */
+export function followOwnCharacter(
+  table: Table,
+  systemId: string,
+  rules: () => PackFile | null,
+): OwnDraft {
+  const draft = createDraft((character, fresh) => {
+    const pools = draft.state.getState().sheet?.resources ?? []
+    const sent = withoutFullPools(character, pools, rules()?.resources ?? [])
+    return table.saveCharacter(sent, { fresh })
+  })
   let timer: ReturnType<typeof setTimeout> | undefined
   let asked = 0
   /** What the server made where it had none; it must not take the place of the copy kept here. */

@@ -1,5 +1,5 @@
 // The own character and its game system, as everything beside the map reads them.
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import type { PackFile } from '../sheet/packFile.ts'
@@ -23,11 +23,15 @@ export function useCharacter(table: TableHandle): OwnCharacter {
   const tableId = table.use(({ roomId }) => roomId)
   const { basePack, pack, error: packError } = usePack(table, systemId)
   const [draft, setDraft] = useState<OwnDraft | null>(null)
+  const rules = useRef(basePack)
+  useEffect(() => {
+    rules.current = basePack
+  }, [basePack])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another table has another character
   useEffect(() => {
     if (systemId === null) return
-    const followed = followOwnCharacter(table, systemId)
+    const followed = followOwnCharacter(table, systemId, () => rules.current)
     setDraft(followed)
     // A page that is closed or loaded anew unmounts nothing.
     window.addEventListener('pagehide', followed.flush)

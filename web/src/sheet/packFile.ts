@@ -90,7 +90,7 @@ export interface PackFile {
   attributes?: { key: string; name?: string; min?: number; max?: number; default?: number }[]
   fields?: PackFieldFile[]
   derived?: { key: string; name?: string; format?: string; outOf?: string; display?: string }[]
-  resources?: { key: string; name?: string }[]
+  resources?: { key: string; name?: string; start?: 'full' | number }[]
   skills?: { key: string; name?: string; attribute?: string }[]
   skillLevels?: { name?: string; proficient?: boolean; rank?: number }[]
   skillFormat?: string
