@@ -1,23 +1,15 @@
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import {
-  applyTheme,
   nextTheme,
   saveTheme,
   THEME_LABELS,
   type ThemeMode,
   useTheme,
-  watchScheme,
 } from '../stored/themeStore.ts'
 import { Button } from '../ui/Button.tsx'
 
 export function ThemeToggle() {
   const mode = useTheme()
-  useEffect(() => {
-    if (mode !== 'system') return
-    applyTheme('system')
-    return watchScheme(() => applyTheme('system'))
-  }, [mode])
-
   const next = nextTheme(mode)
   return (
     <Button

@@ -38,12 +38,9 @@ export function saveTheme(mode: ThemeMode): Theme {
   return applyTheme(mode)
 }
 
-/** Calls back whenever the system turns light or dark. */
-export function watchScheme(listener: (scheme: Theme) => void): () => void {
-  const query = matchMedia(LIGHT)
-  const changed = () => listener(systemScheme())
-  query.addEventListener('change', changed)
-  return () => query.removeEventListener('change', changed)
+/** Turns the page light or dark with the system, whether a button for it is in sight or not. */
+export function followScheme(): void {
+  matchMedia(LIGHT).addEventListener('change', () => applyTheme(chosen.getState().mode))
 }
 
 /** Round and round: system, dark, light. */
