@@ -84,6 +84,7 @@ export function CharacterSheetPanel({
           <SheetTabs tabs={tabs} open={open} panel={tabId} onOpen={setOpen} />
         </>
       }
+      tab={open}
     >
       <div className="sheet">
         {error && (

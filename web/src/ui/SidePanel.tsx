@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Button } from './Button.tsx'
 import { useKeyboardFocus } from './useKeyboardFocus.ts'
 import './SidePanel.css'
@@ -10,6 +10,7 @@ export function SidePanel({
   closeLabel,
   onClose,
   tabs,
+  tab,
   children,
 }: {
   label: string
@@ -17,10 +18,17 @@ export function SidePanel({
   closeLabel: string
   onClose: () => void
   tabs?: ReactNode
+  /** Each begins at its top, however far the last one was read. */
+  tab?: number
   children: ReactNode
 }) {
   const panel = useRef<HTMLElement>(null)
   useKeyboardFocus(panel)
+  const body = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab has another top
+  useLayoutEffect(() => {
+    body.current?.scrollTo(0, 0)
+  }, [tab])
   return (
     <aside ref={panel} className="side-panel" data-layer aria-label={label} tabIndex={-1}>
       <header>
@@ -30,7 +38,9 @@ export function SidePanel({
         </Button>
       </header>
       {tabs}
-      <div className="side-panel-body">{children}</div>
+      <div ref={body} className="side-panel-body">
+        {children}
+      </div>
     </aside>
   )
 }

@@ -1,7 +1,13 @@
 import { type KeyboardEvent, type ReactNode, useRef } from 'react'
 import './Tabs.css'
 
-const STEPS: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 }
+/** Where each key leads, from the tab in this place of so many. */
+const KEYS: Partial<Record<string, (at: number, count: number) => number>> = {
+  ArrowLeft: (at, count) => (at - 1 + count) % count,
+  ArrowRight: (at, count) => (at + 1) % count,
+  Home: () => 0,
+  End: (_, count) => count - 1,
+}
 
 /** One of several views, chosen by mouse or by the arrow keys; `panel` is the id of what they turn over. */
 export function Tabs<Key extends string>({
@@ -19,13 +25,11 @@ export function Tabs<Key extends string>({
 }) {
   const list = useRef<HTMLDivElement>(null)
   function step(event: KeyboardEvent) {
-    const by = STEPS[event.key]
-    if (by === undefined) return
-    event.preventDefault()
     const at = tabs.findIndex(({ key }) => key === selected)
-    const next = (at + by + tabs.length) % tabs.length
-    const tab = tabs[next]
+    const next = KEYS[event.key]?.(at, tabs.length)
+    const tab = next !== undefined && tabs[next]
     if (!tab) return
+    event.preventDefault()
     onSelect(tab.key)
     list.current?.querySelectorAll<HTMLElement>('[role="tab"]')[next]?.focus()
   }
