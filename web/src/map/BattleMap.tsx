@@ -206,7 +206,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
               report={report}
             />
           )}
-          <KeyHints building={placing !== null || (isGM && tool !== 'select')} />
+          <KeyHints building={placing !== null || (isGM && tool !== 'select')} isGM={isGM} />
           {map && (
             <small>
               Scroll to zoom, drag the map to move it

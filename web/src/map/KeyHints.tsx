@@ -1,8 +1,8 @@
 /** Describes the map to whoever has it in focus. */
 export const KEY_HINT = 'map-keys'
 
-/** How the map, its tokens and its walls are worked by keyboard; the style sheet shows the one that is needed. */
-export function KeyHints({ building }: { building: boolean }) {
+/** How the map and what stands on it are worked; the style sheet shows the one that is needed. */
+export function KeyHints({ building, isGM }: { building: boolean; isGM: boolean }) {
   return (
     <>
       <small className="map-keys" id={KEY_HINT} data-for="map">
@@ -16,6 +16,11 @@ export function KeyHints({ building }: { building: boolean }) {
       <small className="map-keys" data-for="grip">
         Arrow keys stretch the wall, Delete removes it, Page Down goes on to the next.
       </small>
+      {isGM && (
+        <small className="map-keys" data-for="door">
+          Right-click a door, or press the menu key on it, to lock or unlock it.
+        </small>
+      )}
     </>
   )
 }
