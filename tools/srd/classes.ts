@@ -22,6 +22,10 @@ function featLevels(of: ClassFact): number[] {
     .map((row) => row.level)
 }
 
+function skillText({ choose, from }: ClassFact['skillChoices'], skills: number): string {
+  return from.length === skills ? `Any ${choose}` : `${choose} of ${listed(from)}`
+}
+
 /** The levels with a feat that every class has; the others stand on the class as `featToo` and `featLast`. */
 export function sharedFeatLevels(classes: readonly ClassFact[]): number[] {
   const [first, ...rest] = classes.map(featLevels)
@@ -59,6 +63,7 @@ export function classes(facts: Facts): Entry[] {
       styleLevel: of.features.find((feature) => feature.name === 'Fighting Style')?.level,
       skillCount: of.skillChoices.choose,
       skills: of.skillChoices.from.map(keyOf),
+      learns: skillText(of.skillChoices, facts.skills.length),
       weapons: of.weaponTraining,
       armor: of.armorTraining,
       tools: of.toolTraining,

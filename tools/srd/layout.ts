@@ -155,6 +155,7 @@ function person(): Section[] {
       field: 'class',
       name: 'Your training',
       props: [
+        { prop: 'learns', label: 'Skills' },
         { prop: 'weapons', label: 'Weapons' },
         { prop: 'armor', label: 'Armor' },
         { prop: 'tools', label: 'Tools' },
@@ -167,6 +168,8 @@ function person(): Section[] {
       field: 'background',
       name: 'Your background',
       props: [
+        { prop: 'scores', label: 'Raises' },
+        { prop: 'trained', label: 'Skills' },
         { prop: 'tool', label: 'Tool' },
         { prop: 'equipment', label: 'Starts with' },
       ],
