@@ -57,8 +57,12 @@ export function CatalogPicker({
     [index, wanted, chosen, variants],
   )
   const search = useRef<HTMLInputElement>(null)
+  const dialog = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (!browsing) search.current?.focus()
+    if (browsing) return
+    search.current?.focus()
+    // A list at the foot of the sheet opens it out of sight.
+    dialog.current?.scrollIntoView({ block: 'nearest' })
   }, [browsing])
   const pick = useCallback(
     (entry: PackEntry) => {
@@ -152,6 +156,7 @@ export function CatalogPicker({
   if (browsing) return <div className="catalog">{content}</div>
   return (
     <div
+      ref={dialog}
       className="catalog"
       role="dialog"
       aria-label={`Add to ${listName}`}
