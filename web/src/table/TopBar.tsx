@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { ThemeToggle } from '../settings/ThemeToggle.tsx'
 import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
@@ -26,12 +27,17 @@ export function TopBar({
   const name = table.use(({ room }) => room?.name || room?.id)
   const locked = table.use(({ room }) => room?.hasPassword)
   const isGM = table.use(({ me }) => me?.isGM === true)
+  const title = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    // The gate took the focus with it; without a place the next Tab would lead anywhere.
+    if (document.activeElement === document.body) title.current?.focus({ preventScroll: true })
+  }, [])
   return (
     <header className="topbar">
       {narrow && <People table={table} onClick={onChat} />}
       <div className="topbar-title">
         <span className="label">Game</span>
-        <h1 className="name" title={id}>
+        <h1 ref={title} className="name" title={id} tabIndex={-1}>
           <span>{name ?? id}</span>
           {locked && (
             <span role="img" title="This table has a password" aria-label="Password protected">
