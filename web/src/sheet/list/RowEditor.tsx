@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import type { SheetRow } from '../../../../engine/types.ts'
 import { longTexts } from '../../../../protocol/index.ts'
 import { Button } from '../../ui/Button.tsx'
@@ -22,8 +23,13 @@ export function RowEditor({
   onRemove: () => void
 }) {
   const { key, name = key, detail, columns } = list
+  const editor = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // That of a new row opens wherever the list puts it, often out of sight.
+    editor.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
   return (
-    <div className="row-editor">
+    <div ref={editor} className="row-editor">
       {detail && <LongTexts texts={longTexts(list, values)} />}
       <details open={!detail}>
         <summary>Edit this {name.toLowerCase().replace(/s$/, '')}</summary>
