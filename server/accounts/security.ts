@@ -7,6 +7,8 @@ import type { NextFunction, Request, Response } from 'express'
 
 const LOOPBACK = new Set(['127.0.0.1', '::1', '::ffff:127.0.0.1'])
 
+const OWN_COMPUTER = /^(?:localhost|127\.[\d.]+|\[::1\])(?::\d+)?$/i
+
 /** Made when the process starts and written nowhere, so that an address key leads back to nobody. */
 const ADDRESS_KEY = randomBytes(32)
 
@@ -113,10 +115,13 @@ export function securityHeaders({ webIndex }: { webIndex: string }): Middleware 
       'X-Content-Type-Options': 'nosniff',
       'Referrer-Policy': 'no-referrer',
       'X-Frame-Options': 'DENY',
-      'Cross-Origin-Opener-Policy': 'same-origin',
       'Cross-Origin-Resource-Policy': 'same-origin',
       'X-DNS-Prefetch-Control': 'off',
     })
+    // Anywhere else browsers ignore it, and complain in the console of everybody who joins a game at home.
+    if (isSecure(request) || OWN_COMPUTER.test(host)) {
+      response.set('Cross-Origin-Opener-Policy', 'same-origin')
+    }
     // A game on a home network must never get this: its address has no certificate.
     if (isSecure(request)) {
       response.set('Strict-Transport-Security', 'max-age=31536000; includeSubDomains')
