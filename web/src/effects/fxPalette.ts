@@ -1,5 +1,7 @@
 // The colours of attacks and spells. They are light on a map, the same in both themes.
-interface Look {
+import type { MapEffect } from '../../../protocol/index.ts'
+
+export interface Look {
   core: string
   glow: string
   edge: string
@@ -15,6 +17,10 @@ export const fxPalette = {
   gold: { core: '#fffbe6', glow: '#f0cc5c', edge: '#d4a932' },
   cast: { core: '#f6f0ff', glow: '#b39cff', edge: '#7c5ce6' },
 } satisfies Record<string, Look>
+
+export function lookOf({ kind, variant }: Pick<MapEffect, 'kind' | 'variant'>): Look {
+  return fxPalette[variant ?? kind]
+}
 
 /** A disc that fades from its middle to its rim. `colour` has six hex digits. */
 export function drawGlow(

@@ -1,6 +1,7 @@
 // The map itself in its window, layer over layer: picture, grid, walls and fog, and on them what hands can reach.
 import { type FocusEvent, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import type { RoomView, StairView, TokenView } from '../../../protocol/index.ts'
+import { FxCanvas } from '../effects/FxCanvas.tsx'
 import type { TableHandle } from '../table/handle.ts'
 import { relayedAssetUrl } from '../table/relay.ts'
 import type { Camera } from './camera.ts'
@@ -135,6 +136,8 @@ export function MapStage(props: StageProps) {
           />
         ))}
         <i ref={mark} className="map-mark map-piece" />
+        {/* Attacks happen on the table's own map. */}
+        {!room.editing && <FxCanvas key={`effects ${map?.url}`} />}
       </div>
     </div>
   )

@@ -1,0 +1,23 @@
+import { memo, useEffect, useRef } from 'react'
+import { onEffect } from '../table/effects.ts'
+import { FxLayer } from './FxLayer.ts'
+import './FxCanvas.css'
+
+/** Attacks and spells over all that lies on the map. It is drawn once; what flies never redraws it. */
+export const FxCanvas = memo(function FxCanvas() {
+  const ref = useRef<HTMLCanvasElement>(null)
+  useEffect(() => {
+    const canvas = ref.current
+    if (!canvas) return
+    const layer = new FxLayer(canvas)
+    const stop = onEffect((effect) => {
+      layer.resize(canvas.clientWidth, canvas.clientHeight)
+      layer.play(effect)
+    })
+    return () => {
+      stop()
+      layer.destroy()
+    }
+  }, [])
+  return <canvas ref={ref} className="fx" width={0} height={0} />
+})
