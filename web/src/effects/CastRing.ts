@@ -1,4 +1,4 @@
-import { drawGlow, fxPalette } from './fxPalette.ts'
+import { drawGlow, fxPalette, strokeRimmed } from './fxPalette.ts'
 import { ParticleBurst } from './ParticleBurst.ts'
 import { ease, glowing, type Measure, type Piece, type Point, progress, TURN } from './piece.ts'
 
@@ -35,15 +35,13 @@ export class CastRing implements Piece {
   }
 
   draw(context: CanvasRenderingContext2D): void {
-    const { core, glow } = fxPalette.cast
+    const { glow } = fxPalette.cast
     const { x, y } = this.at
     const unit = this.unit
     const t = progress(this.age, LIFE)
     glowing(context, () => {
       drawGlow(context, x, y, unit * 1.3 * ease(t), glow, (1 - t) * 0.7)
       context.globalAlpha = (1 - t) * 0.9
-      context.strokeStyle = core
-      context.lineWidth = Math.max(1, unit * 0.08)
       context.beginPath()
       context.ellipse(
         x,
@@ -54,7 +52,7 @@ export class CastRing implements Piece {
         0,
         TURN,
       )
-      context.stroke()
+      strokeRimmed(context, fxPalette.cast, Math.max(1, unit * 0.08))
       context.globalAlpha = 1
       this.sparks.draw(context)
     })

@@ -2,7 +2,9 @@ import { drawGlow, fxPalette, type Look } from './fxPalette.ts'
 import { ParticleBurst } from './ParticleBurst.ts'
 import { ease, glowing, type Measure, type Piece, type Point, progress, TURN } from './piece.ts'
 
-const SMOKE = 'rgba(90,70,60,0.35)'
+const SMOKE = '#5a463c'
+/** In seconds: before, the flash is too small to hide where the smoke comes from. */
+const SMOKE_AT = 0.15
 /** Seconds that the last sparks have after the flash itself. */
 const AFTERGLOW = 0.4
 
@@ -38,6 +40,7 @@ export class ImpactFlash implements Piece {
           life: 1.1,
           size: unit * 0.5,
           drag: 0.94,
+          opacity: 0.35,
         })
       : null
   }
@@ -45,7 +48,7 @@ export class ImpactFlash implements Piece {
   update(seconds: number): boolean {
     this.age += seconds
     this.sparks.update(seconds)
-    this.smoke?.update(seconds)
+    if (this.age > SMOKE_AT) this.smoke?.update(seconds)
     return this.age <= this.life + AFTERGLOW
   }
 
@@ -54,7 +57,7 @@ export class ImpactFlash implements Piece {
     const { x, y } = this.at
     const t = progress(this.age, this.life)
     const radius = this.reach * ease(t)
-    this.smoke?.draw(context)
+    if (this.age > SMOKE_AT) this.smoke?.draw(context)
     glowing(context, () => {
       drawGlow(context, x, y, 1.6 * radius, glow, (1 - t) * 0.9)
       drawGlow(context, x, y, 0.7 * radius, core, 1 - t)

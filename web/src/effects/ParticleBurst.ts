@@ -1,3 +1,4 @@
+import { drawGlow } from './fxPalette.ts'
 import { type Piece, TURN } from './piece.ts'
 
 interface Particle {
@@ -23,7 +24,11 @@ interface BurstOptions {
   gravity?: number
   /** The share of its speed that a particle keeps over a sixtieth of a second. */
   drag?: number
+  opacity?: number
 }
+
+/** A disc with a soft rim looks smaller than it is. */
+const SOFTNESS = 1.8
 
 const between = (low: number, high: number) => low + Math.random() * (high - low)
 
@@ -31,6 +36,7 @@ export class ParticleBurst implements Piece {
   private readonly colour: string
   private readonly gravity: number
   private readonly drag: number
+  private readonly opacity: number
   private particles: Particle[]
 
   constructor(colour: string, count: number, options: BurstOptions) {
@@ -38,6 +44,7 @@ export class ParticleBurst implements Piece {
     this.colour = colour
     this.gravity = options.gravity ?? 0
     this.drag = options.drag ?? 0.9
+    this.opacity = options.opacity ?? 1
     this.particles = Array.from({ length: count }, () => {
       const heading = angle + between(-0.5, 0.5) * spread
       const pace = speed * between(0.35, 1)
@@ -67,14 +74,10 @@ export class ParticleBurst implements Piece {
   }
 
   draw(context: CanvasRenderingContext2D): void {
-    context.fillStyle = this.colour
     for (const { x, y, age, life, size } of this.particles) {
       const left = 1 - age / life
-      context.globalAlpha = left
-      context.beginPath()
-      context.arc(x, y, size * (0.4 + 0.6 * left), 0, TURN)
-      context.fill()
+      const radius = SOFTNESS * size * (0.4 + 0.6 * left)
+      drawGlow(context, x, y, radius, this.colour, left * this.opacity)
     }
-    context.globalAlpha = 1
   }
 }

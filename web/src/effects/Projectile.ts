@@ -1,5 +1,5 @@
 import type { EffectKind, MapEffect } from '../../../protocol/index.ts'
-import { drawGlow, type Look, lookOf } from './fxPalette.ts'
+import { drawGlow, type Look, lookOf, strokeRimmed } from './fxPalette.ts'
 import { ImpactFlash } from './ImpactFlash.ts'
 import { ParticleBurst } from './ParticleBurst.ts'
 import { ease, glowing, type Measure, type Piece, type Point, progress, TURN } from './piece.ts'
@@ -18,8 +18,6 @@ interface Flight {
 }
 
 const WEAVES = 2.2
-/** A trail is drawn by time and not by frame, or it would be brighter on a faster screen. */
-const TRAIL_STEP = 1 / 60
 const TRAIL_FADE = 0.22
 const EMBER_STEP = 1 / 36
 
@@ -80,9 +78,9 @@ export class Projectile implements Piece {
 
   draw(context: CanvasRenderingContext2D): void {
     for (const piece of this.left) piece.draw(context)
-    if (this.age < 0 || this.landed) return
     const { kind } = this.flight
     if (kind !== 'arrow') glowing(context, () => this.drawTrail(context))
+    if (this.age < 0 || this.landed) return
     const { x, y } = this.pointAt(this.age)
     context.save()
     context.translate(x, y)
@@ -92,9 +90,13 @@ export class Projectile implements Piece {
     context.restore()
   }
 
+  /** By time and not by frame, or it would be brighter on a faster screen. What has landed, its trail still reaches. */
   private drawTrail(context: CanvasRenderingContext2D): void {
-    const radius = this.measure.unit * (this.flight.kind === 'fireball' ? 0.9 : 0.35)
-    for (let back = 0; back < Math.min(this.trail, this.age); back += TRAIL_STEP) {
+    const { kind, travel } = this.flight
+    const radius = this.measure.unit * (kind === 'fireball' ? 0.9 : 0.35)
+    const step = kind === 'bullet' ? 1 / 120 : 1 / 60
+    const end = Math.min(this.trail, this.age)
+    for (let back = Math.max(0, this.age - travel); back < end; back += step) {
       const { x, y } = this.pointAt(this.age - back)
       drawGlow(context, x, y, radius, this.look.glow, (1 - back / TRAIL_FADE) * 0.35)
     }
@@ -110,12 +112,10 @@ export class Projectile implements Piece {
       return
     }
     if (kind === 'bullet') {
-      context.strokeStyle = core
-      context.lineWidth = Math.max(1.5, unit * 0.1)
       context.beginPath()
       context.moveTo(-1.4 * unit, 0)
       context.lineTo(0, 0)
-      context.stroke()
+      strokeRimmed(context, this.look, Math.max(1.5, unit * 0.1))
       drawGlow(context, 0, 0, 0.35 * unit, glow, 1)
       return
     }
@@ -141,12 +141,10 @@ export class Projectile implements Piece {
       for (const [x, y] of points) context.lineTo(x * unit, y * unit)
       context.fill()
     }
-    context.strokeStyle = core
-    context.lineWidth = Math.max(1.2, unit * 0.07)
     context.beginPath()
     context.moveTo(-0.9 * unit, 0)
     context.lineTo(0.5 * unit, 0)
-    context.stroke()
+    strokeRimmed(context, this.look, Math.max(1.2, unit * 0.07))
     shape(core, [
       [0.75, 0],
       [0.45, -0.13],

@@ -1,4 +1,4 @@
-import { drawGlow, type Look } from './fxPalette.ts'
+import { drawGlow, type Look, strokeRimmed } from './fxPalette.ts'
 import { glowing, type Piece, type Point, TURN } from './piece.ts'
 
 const LIFE = 0.7
@@ -24,24 +24,16 @@ export class StillMark implements Piece {
   }
 
   draw(context: CanvasRenderingContext2D): void {
-    const { core, glow, edge } = this.look
-    const { from, to, unit } = this
+    const { look, from, to, unit } = this
     glowing(context, () => {
-      drawGlow(context, to.x, to.y, 2 * unit, glow, 0.8)
+      drawGlow(context, to.x, to.y, 2 * unit, look.glow, 0.8)
       context.lineCap = 'round'
-      for (const [colour, width] of [
-        [edge, 0.24],
-        [core, 0.08],
-      ] as const) {
-        context.strokeStyle = colour
-        context.lineWidth = Math.max(1, width * unit)
-        context.beginPath()
-        context.moveTo(from.x, from.y)
-        context.lineTo(to.x, to.y)
-        context.moveTo(to.x + 1.2 * unit, to.y)
-        context.arc(to.x, to.y, 1.2 * unit, 0, TURN)
-        context.stroke()
-      }
+      context.beginPath()
+      context.moveTo(from.x, from.y)
+      context.lineTo(to.x, to.y)
+      context.moveTo(to.x + 1.2 * unit, to.y)
+      context.arc(to.x, to.y, 1.2 * unit, 0, TURN)
+      strokeRimmed(context, look, Math.max(1, 0.1 * unit))
       context.lineCap = 'butt'
     })
   }

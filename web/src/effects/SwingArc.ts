@@ -6,6 +6,8 @@ const LIFE = 0.32
 const SWEEP = Math.PI * 0.9
 /** In units: further off, a blade meets nothing. */
 const REACH = 3.2
+/** Straight pieces that a bent edge is drawn of. */
+const FACETS = 16
 const UP_AND_RIGHT = -Math.PI / 4
 
 /** A blade's way through the air, and the spark where it strikes. */
@@ -43,23 +45,38 @@ export class SwingArc implements Piece {
     this.hit?.draw(context)
     const t = progress(this.age, LIFE)
     if (t === 1) return
-    const { x, y } = this.from
+    const { unit } = this
     const edge = this.start + SWEEP * ease(t)
-    const arc = (colour: string, width: number, length: number) => {
-      context.strokeStyle = colour
-      context.lineWidth = width
-      context.beginPath()
-      const tail = Math.max(this.start, edge - length * SWEEP)
-      context.arc(x, y, this.unit * 1.15, tail, edge)
-      context.stroke()
+    const blade = (colour: string, width: number, length: number) => {
+      context.fillStyle = colour
+      this.traceBlade(context, Math.max(this.start, edge - length * SWEEP), edge, width)
+      context.fill()
     }
+    context.globalAlpha = 1 - 0.6 * t
+    // Its rim, or a white blade would be lost on a light map.
+    blade(fxPalette.swing.edge, 0.5 * unit + 3, 0.8)
     glowing(context, () => {
-      context.globalAlpha = 1 - 0.6 * t
-      context.lineCap = 'round'
-      arc(fxPalette.swing.glow, Math.max(2, this.unit * 0.28), 0.45)
-      arc(fxPalette.swing.core, Math.max(1, this.unit * 0.1), 0.3)
-      context.lineCap = 'butt'
-      context.globalAlpha = 1
+      blade(fxPalette.swing.glow, 0.5 * unit, 0.78)
+      blade(fxPalette.swing.core, 0.25 * unit, 0.55)
     })
+    context.globalAlpha = 1
+  }
+
+  /** An arc that is pointed at both ends, and widest near its front. */
+  private traceBlade(
+    context: CanvasRenderingContext2D,
+    tail: number,
+    edge: number,
+    width: number,
+  ): void {
+    const { x, y } = this.from
+    const side = (sign: 1 | -1, share: number) => {
+      const angle = tail + (edge - tail) * share
+      const radius = this.unit * 1.15 + (sign * width * Math.sin(Math.PI * share ** 2)) / 2
+      context.lineTo(x + Math.cos(angle) * radius, y + Math.sin(angle) * radius)
+    }
+    context.beginPath()
+    for (let k = 0; k <= FACETS; k++) side(1, k / FACETS)
+    for (let k = FACETS; k >= 0; k--) side(-1, k / FACETS)
   }
 }

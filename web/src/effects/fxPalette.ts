@@ -22,6 +22,23 @@ export function lookOf({ kind, variant }: Pick<MapEffect, 'kind' | 'variant'>): 
   return fxPalette[variant ?? kind]
 }
 
+/** Draws the path as a light line with a darker rim: one of the two shows on any map. */
+export function strokeRimmed(
+  context: CanvasRenderingContext2D,
+  { core, edge }: Look,
+  width: number,
+): void {
+  context.strokeStyle = edge
+  context.lineWidth = width * 1.6 + 1
+  context.stroke()
+  context.strokeStyle = core
+  context.lineWidth = width
+  context.stroke()
+}
+
+const GLOW_SIZE = 128
+const glows = new Map<string, HTMLCanvasElement>()
+
 /** A disc that fades from its middle to its rim. `colour` has six hex digits. */
 export function drawGlow(
   context: CanvasRenderingContext2D,
@@ -31,14 +48,27 @@ export function drawGlow(
   colour: string,
   opacity: number,
 ): void {
-  const light = context.createRadialGradient(x, y, 0, x, y, radius)
-  light.addColorStop(0, colour)
-  light.addColorStop(1, `${colour}00`)
-  context.save()
   context.globalAlpha = opacity
-  context.fillStyle = light
-  context.beginPath()
-  context.arc(x, y, radius, 0, Math.PI * 2)
-  context.fill()
-  context.restore()
+  context.drawImage(glowOf(colour), x - radius, y - radius, 2 * radius, 2 * radius)
+  context.globalAlpha = 1
+}
+
+/** Painted once for each colour: a fireball shows a hundred of them in every frame. */
+function glowOf(colour: string): HTMLCanvasElement {
+  const known = glows.get(colour)
+  if (known) return known
+  const disc = document.createElement('canvas')
+  disc.width = GLOW_SIZE
+  disc.height = GLOW_SIZE
+  const context = disc.getContext('2d')
+  if (context) {
+    const middle = GLOW_SIZE / 2
+    const light = context.createRadialGradient(middle, middle, 0, middle, middle, middle)
+    light.addColorStop(0, colour)
+    light.addColorStop(1, `${colour}00`)
+    context.fillStyle = light
+    context.fillRect(0, 0, GLOW_SIZE, GLOW_SIZE)
+  }
+  glows.set(colour, disc)
+  return disc
 }
