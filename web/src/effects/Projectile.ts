@@ -92,9 +92,10 @@ export class Projectile implements Piece {
 
   /** By time and not by frame, or it would be brighter on a faster screen. What has landed, its trail still reaches. */
   private drawTrail(context: CanvasRenderingContext2D): void {
-    const { kind, travel } = this.flight
+    const { kind, from, to, travel } = this.flight
     const radius = this.measure.unit * (kind === 'fireball' ? 0.9 : 0.35)
-    const step = kind === 'bullet' ? 1 / 120 : 1 / 60
+    // What is too fast for that would leave single beads.
+    const step = Math.min(1 / 60, (radius * travel) / Math.hypot(to.x - from.x, to.y - from.y))
     const end = Math.min(this.trail, this.age)
     for (let back = Math.max(0, this.age - travel); back < end; back += step) {
       const { x, y } = this.pointAt(this.age - back)

@@ -25,16 +25,19 @@ export class StillMark implements Piece {
 
   draw(context: CanvasRenderingContext2D): void {
     const { look, from, to, unit } = this
-    glowing(context, () => {
-      drawGlow(context, to.x, to.y, 2 * unit, look.glow, 0.8)
-      context.lineCap = 'round'
-      context.beginPath()
-      context.moveTo(from.x, from.y)
-      context.lineTo(to.x, to.y)
-      context.moveTo(to.x + 1.2 * unit, to.y)
-      context.arc(to.x, to.y, 1.2 * unit, 0, TURN)
-      strokeRimmed(context, look, Math.max(1, 0.1 * unit))
-      context.lineCap = 'butt'
-    })
+    const radius = 1.2 * unit
+    glowing(context, () => drawGlow(context, to.x, to.y, 2 * unit, look.glow, 0.8))
+    context.lineCap = 'round'
+    context.beginPath()
+    context.arc(to.x, to.y, radius, 0, TURN)
+    const distance = Math.hypot(to.x - from.x, to.y - from.y)
+    if (distance > 2 * radius) {
+      // From the rim of one token to that of the other.
+      const [across, down] = [(to.x - from.x) / distance, (to.y - from.y) / distance]
+      context.moveTo(from.x + across * radius, from.y + down * radius)
+      context.lineTo(to.x - across * radius, to.y - down * radius)
+    }
+    strokeRimmed(context, look, Math.max(1, 0.1 * unit))
+    context.lineCap = 'butt'
   }
 }

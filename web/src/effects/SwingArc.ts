@@ -4,8 +4,6 @@ import { ease, glowing, type Measure, type Piece, type Point, progress } from '.
 
 const LIFE = 0.32
 const SWEEP = Math.PI * 0.9
-/** In units: further off, a blade meets nothing. */
-const REACH = 3.2
 /** Straight pieces that a bent edge is drawn of. */
 const FACETS = 16
 const UP_AND_RIGHT = -Math.PI / 4
@@ -20,13 +18,13 @@ export class SwingArc implements Piece {
   private hit: ImpactFlash | null = null
   private age = 0
 
-  constructor(from: Point, to: Point | null, measure: Measure) {
+  constructor(from: Point, to: Point | null, meets: boolean, measure: Measure) {
     const { unit } = measure
     const heading = to ? Math.atan2(to.y - from.y, to.x - from.x) : UP_AND_RIGHT
     this.from = from
     this.unit = unit
     this.start = heading - SWEEP / 2
-    if (to && Math.hypot(to.x - from.x, to.y - from.y) < REACH * unit) {
+    if (to && meets) {
       this.strike = new ImpactFlash(fxPalette.swing, to, { ...measure, unit: unit * 0.6 })
     }
   }

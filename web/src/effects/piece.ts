@@ -11,7 +11,7 @@ export interface Point {
 }
 
 export interface Measure {
-  /** What every length of an effect is a multiple of: a thirtieth of the map's longer side. */
+  /** What every length of an effect is a multiple of. */
   unit: number
   /** Fewer sparks, shorter trails. */
   light: boolean

@@ -8,6 +8,14 @@ import { StillMark } from './StillMark.ts'
 import { SwingArc } from './SwingArc.ts'
 import { travelTime } from './travelTime.ts'
 
+/** A map's longer side is so many units long. */
+const UNITS = 30
+/** In pixels. Tokens keep their size however large the map is, so a blade must still go round one, and not far off. */
+const SMALLEST_UNIT = 20
+const LARGEST_UNIT = 40
+/** In thirtieths of the map: further off, a blade meets nothing. */
+const REACH = 3.2
+
 const VOLLEY = [0, 0.09, 0.18]
 
 interface Manner {
@@ -28,10 +36,15 @@ export function piecesOf(
   const from = place(effect.from)
   const to = place(effect.to)
   if (!from) return []
-  const measure: Measure = { unit: Math.max(size.w, size.h) / 30, light }
+  const mapUnit = Math.max(size.w, size.h) / UNITS
+  const unit = Math.min(LARGEST_UNIT, Math.max(SMALLEST_UNIT, mapUnit))
+  const measure: Measure = { unit, light }
   const look = lookOf(effect)
-  if (still) return [new StillMark(look, from, to ?? from, measure.unit)]
-  if (kind === 'swing') return [new SwingArc(from, to, measure)]
+  if (still) return [new StillMark(look, from, to ?? from, unit)]
+  if (kind === 'swing') {
+    const meets = to !== null && Math.hypot(to.x - from.x, to.y - from.y) < REACH * mapUnit
+    return [new SwingArc(from, to, meets, measure)]
+  }
   if (kind === 'cast') return [new CastRing(from, measure)]
   // What flies where this seat can't see bursts where it began.
   if (!to) return [new ImpactFlash(look, from, measure, kind === 'fireball')]
@@ -42,6 +55,6 @@ export function piecesOf(
   }
   const shot = new Projectile(flight, measure)
   if (kind !== 'bullet') return [shot]
-  const muzzle = { ...measure, unit: measure.unit * 0.45 }
+  const muzzle = { ...measure, unit: unit * 0.45 }
   return [shot, new ImpactFlash(fxPalette.bullet, from, muzzle)]
 }
