@@ -30,9 +30,7 @@ export class FxLayer {
 
   play(effect: MapEffect): void {
     const { effects, intensity } = getSettings()
-    const { w, h } = this.size
-    // A page in the background gets no frames, and would show an hour's attacks at once when it comes back.
-    if (!effects || document.hidden || !w || !h) return
+    if (!effects || !this.isSeen()) return
     const light = intensity === 'light'
     const still = matchMedia('(prefers-reduced-motion: reduce)').matches
     this.pieces.push(...piecesOf(effect, this.size, { light, still }))
@@ -45,6 +43,14 @@ export class FxLayer {
   destroy(): void {
     if (this.frame !== null) cancelAnimationFrame(this.frame)
     this.rest()
+  }
+
+  /**
+   * On a phone the map may lie behind the chat. And a page in the background gets no frames: it would show an hour's
+   * attacks at once when it comes back.
+   */
+  private isSeen(): boolean {
+    return !document.hidden && this.canvas.checkVisibility({ visibilityProperty: true })
   }
 
   private takePixels(): void {

@@ -19,7 +19,7 @@ export const fxPalette = {
 } satisfies Record<string, Look>
 
 export function lookOf({ kind, variant }: Pick<MapEffect, 'kind' | 'variant'>): Look {
-  return fxPalette[variant ?? kind]
+  return fxPalette[variant === 'gold' ? 'gold' : kind]
 }
 
 /** Draws the path as a light line with a darker rim: one of the two shows on any map. */

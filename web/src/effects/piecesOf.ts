@@ -1,4 +1,4 @@
-import type { MapEffect } from '../../../protocol/index.ts'
+import { EFFECT_KINDS, type MapEffect } from '../../../protocol/index.ts'
 import { CastRing } from './CastRing.ts'
 import { fxPalette, lookOf } from './fxPalette.ts'
 import { ImpactFlash } from './ImpactFlash.ts'
@@ -6,14 +6,12 @@ import { Projectile } from './Projectile.ts'
 import type { Measure, Piece, Point } from './piece.ts'
 import { StillMark } from './StillMark.ts'
 import { SwingArc } from './SwingArc.ts'
-import { travelTime } from './travelTime.ts'
+import { travelTime, UNITS } from './travelTime.ts'
 
-/** A map's longer side is so many units long. */
-const UNITS = 30
 /** In pixels. Tokens keep their size however large the map is, so a blade must still go round one, and not far off. */
 const SMALLEST_UNIT = 20
 const LARGEST_UNIT = 40
-/** In thirtieths of the map: further off, a blade meets nothing. */
+/** How many units of the map a blade reaches. */
 const REACH = 3.2
 
 const VOLLEY = [0, 0.09, 0.18]
@@ -30,7 +28,9 @@ export function piecesOf(
   size: { w: number; h: number },
   { light, still }: Manner,
 ): Piece[] {
-  const { kind, variant } = effect
+  const { variant } = effect
+  // A game may be hosted by a newer version than this page.
+  const kind = EFFECT_KINDS.includes(effect.kind) ? effect.kind : 'bolt'
   const place = (end: MapEffect['from']): Point | null =>
     end && { x: end.x * size.w, y: end.y * size.h }
   const from = place(effect.from)
@@ -39,7 +39,7 @@ export function piecesOf(
   const mapUnit = Math.max(size.w, size.h) / UNITS
   const unit = Math.min(LARGEST_UNIT, Math.max(SMALLEST_UNIT, mapUnit))
   const measure: Measure = { unit, light }
-  const look = lookOf(effect)
+  const look = lookOf({ kind, variant })
   if (still) return [new StillMark(look, from, to ?? from, unit)]
   if (kind === 'swing') {
     const meets = to !== null && Math.hypot(to.x - from.x, to.y - from.y) < REACH * mapUnit

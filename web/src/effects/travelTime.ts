@@ -9,7 +9,7 @@ export const projectileSpeeds: Partial<Record<EffectKind, number>> = {
 }
 
 /** A map is 30 units wide, and a projectile of speed 1 flies 14 of them a second. */
-const UNITS = 30
+export const UNITS = 30
 const UNITS_PER_SECOND = 14
 const SHORTEST = 0.18
 const LONGEST = 0.9
