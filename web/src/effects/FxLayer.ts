@@ -4,7 +4,7 @@ import type { Piece } from './piece.ts'
 import { piecesOf } from './piecesOf.ts'
 
 /** More would be slow to fill, and no phone has room for a map that is zoomed in. */
-const MAX_PIXELS = 4_000_000
+const MAX_PIXELS = 2_500_000
 const MAX_PIXEL_RATIO = 2
 /** In seconds. After a stall everything goes on from where it was. */
 const LONGEST_STEP = 0.05
