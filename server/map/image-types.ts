@@ -92,6 +92,11 @@ export function identify(bytes: Buffer): ImageType | null {
   return found ? { ext: found.ext, type: found.type } : null
 }
 
+/** What a picture kept under this name is served as; its ending was made from its bytes. */
+export function typeOfFile(name: string): string | null {
+  return SIGNATURES.find(({ ext }) => name.endsWith(`.${ext}`))?.type ?? null
+}
+
 /** For bytes that `identify` doesn't know. */
 export function whyRefused(bytes: Buffer): string {
   return UNSUPPORTED.find((signature) => matches(signature, bytes))?.because ?? NO_IMAGE

@@ -1,9 +1,9 @@
-import { extname } from 'node:path'
 import { keyed } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { ImageRecord } from '../../../protocol/index.ts'
 import { record, text } from '../../input/read.ts'
 import { fitting, isColor, isNumber } from '../../input/shape.ts'
+import { typeOfFile } from '../../map/image-types.ts'
 import { emptySeat, MAX_SEAT_NAME, type Seat } from '../../tables/room.ts'
 import { characterFrom } from './character.ts'
 import { imageFrom } from './map.ts'
@@ -36,18 +36,8 @@ function charactersFrom(saved: unknown): Record<string, Character> {
   return characters
 }
 
-const PICTURES: Record<string, string> = {
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.avif': 'image/avif',
-  '.bmp': 'image/bmp',
-  '.ico': 'image/x-icon',
-}
-
-/** A save names only the file. Its ending was made from its bytes, so it tells the type they are served with. */
+/** A save names only the file. */
 function portraitFrom(saved: unknown): ImageRecord | null {
   if (typeof saved !== 'string') return imageFrom(saved)
-  return imageFrom({ file: saved, type: PICTURES[extname(saved)], label: saved })
+  return imageFrom({ file: saved, type: typeOfFile(saved), label: saved })
 }
