@@ -59,6 +59,16 @@ test.each<[string, Partial<Circumstances>, string | null]>([
     { roll: ARROW, against: effects('prone') },
     'Disadvantage — the target is Prone',
   ],
+  [
+    'a condition that only GMs know of',
+    { against: [{ ref: 'paralyzed', hidden: true }], self: effects('hidden') },
+    'Advantage — hidden',
+  ],
+  [
+    'nothing but such a condition against another',
+    { against: [{ ref: 'paralyzed', hidden: true }], self: effects('poisoned') },
+    null,
+  ],
   ['a roll without reach', { roll: { kinds: ['attack'] }, against: effects('prone') }, null],
   ['damage', { roll: { kinds: [], ranged: false }, self: effects('poisoned', 'plain') }, null],
   [

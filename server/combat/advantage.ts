@@ -65,8 +65,8 @@ export interface Circumstances {
   roll: Roll
   /** Effects on whoever rolls. One without a ref was typed by hand and changes no roll. */
   self?: readonly { ref?: string }[]
-  /** Effects on the target. */
-  against?: readonly { ref?: string }[]
+  /** Effects on the target; hidden ones count, but are never named. */
+  against?: readonly { ref?: string; hidden?: boolean }[]
   look(ref: string): unknown
   stacking?: 'cancel' | 'count'
   facts?: Facts
@@ -84,16 +84,22 @@ export function modeFor({
   situations,
 }: Circumstances): Advantage {
   const fromEffects = (
-    effects: readonly { ref?: string }[],
+    effects: readonly { ref?: string; hidden?: boolean }[],
     side: Clause['on'],
     from: Reason['from'],
   ): Reason[] =>
-    effects.flatMap(({ ref }) => {
+    effects.flatMap(({ ref, hidden }) => {
       const entry = ref ? look(ref) : null
       if (!ref || !isRecord(entry)) return []
       return clausesOf(entry)
         .filter((clause) => clause.on === side && applies(clause, roll))
-        .map(({ mode, note }) => ({ mode, name: text(entry.name) || ref, from, note }))
+        .map(({ mode, note }) => ({
+          mode,
+          name: text(entry.name) || ref,
+          from,
+          note,
+          ...(hidden && { hidden }),
+        }))
     })
 
   const because = [
@@ -107,16 +113,18 @@ export function modeFor({
   return { mode, because, cancelled: up > 0 && down > 0 && mode === null }
 }
 
-/** Why a roll came out as it did, for the table's log; null when there is nothing to say. */
+/** Why a roll came out as it did, for the table's log; null when there is nothing to say, or nothing that everybody may know. */
 export function explain({ mode, because, cancelled }: Advantage): string | null {
   const reasons = (side: Mode) =>
     because
-      .filter((reason) => reason.mode === side)
+      .filter((reason) => reason.mode === side && !reason.hidden)
       .map(({ from, name }) => (from === 'the target' ? `the target is ${name}` : name))
       .join(', ')
-  if (cancelled) return `Normal — ${reasons(ADVANTAGE)} against ${reasons(DISADVANTAGE)}`
-  if (mode === ADVANTAGE) return `Advantage — ${reasons(ADVANTAGE)}`
-  if (mode === DISADVANTAGE) return `Disadvantage — ${reasons(DISADVANTAGE)}`
+  const up = reasons(ADVANTAGE)
+  const down = reasons(DISADVANTAGE)
+  if (cancelled) return up && down ? `Normal — ${up} against ${down}` : null
+  if (mode === ADVANTAGE && up) return `Advantage — ${up}`
+  if (mode === DISADVANTAGE && down) return `Disadvantage — ${down}`
   return null
 }
 

@@ -48,6 +48,8 @@ export interface Advantage {
     name: string
     from: 'you' | 'the target' | 'the situation'
     note: string | null
+    /** Only GMs may know of it. */
+    hidden?: boolean
   }[]
   cancelled: boolean
 }

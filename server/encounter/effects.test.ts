@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { explain } from '../combat/advantage.ts'
 import { play } from './fixtures/play.ts'
 
 function fight() {
@@ -61,6 +62,16 @@ test('what the GM puts on a monster stays with the GMs, unless anybody could see
       ?.effects.map(({ name, source }) => `${name} by ${source}`)
   expect(seen(false)).toEqual(['Prone by Gia', 'Poisoned by Ann'])
   expect(seen(true)).toHaveLength(4)
+})
+
+test('a hidden condition changes a roll without being named in the log', () => {
+  const { core, room, gm, ann, put, skeleton } = fight()
+  put(gm, { kind: 'condition', ref: 'invisible' })
+  const roll = { kinds: ['attack'], ranged: false }
+  const asked = { roll, targetId: skeleton.id, facts: {} }
+  const advantage = core.encounters.advantageFor(room, ann, asked)
+  expect(advantage.mode).toBe('disadvantage')
+  expect(explain(advantage)).toBeNull()
 })
 
 test('an effect is taken off by the GM, by whoever put it there, and by whose character it is on', () => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { diceShow } from '../dice/fixtures/loaded-dice.ts'
+import { isRecord } from '../input/read.ts'
 import { addToken } from '../map/tokens.ts'
 import { play } from './fixtures/play.ts'
 
@@ -73,6 +74,20 @@ test('a monster’s hit points stay between nothing and twice its most', () => {
   const before = structuredClone(who('Ann the Bold'))
   core.encounters.setHp(room, before.id, 1)
   expect(who('Ann the Bold')).toEqual(before)
+})
+
+test('the token of a creature in the fight shows how hurt it is there', () => {
+  const { core, room, sit, sent, who } = play('fantasy-d20')
+  sit('Gia', { isGM: true })
+  addToken(room, { label: 'Goblin', hp: 7, maxHp: 7 })
+  core.encounters.addCreature(room, 'goblin', 1, false)
+  const health = () => {
+    const pushed = sent.findLast(({ event }) => event === 'room')?.payload
+    return isRecord(pushed) && Array.isArray(pushed.tokens) ? pushed.tokens[0].health.name : null
+  }
+  const before = health()
+  core.encounters.setHp(room, who('Goblin').id, 0)
+  expect([before, health()]).toEqual(['Healthy', 'Dead'])
 })
 
 test('a token can be aimed at as soon as its creature is in the fight', () => {

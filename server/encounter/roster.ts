@@ -6,7 +6,7 @@ import { rollFormula } from '../dice/roll.ts'
 import { clamp, number } from '../input/read.ts'
 import type { CharacterCombatant, Room, Seat } from '../tables/room.ts'
 import { creatures } from './bestiary.ts'
-import { changed, rosterChanged } from './changed.ts'
+import { healthChanged, rosterChanged } from './changed.ts'
 import type { Creature } from './creature.ts'
 import {
   combatantById,
@@ -121,5 +121,5 @@ export function setHp(core: EncounterCore, room: Room, id: string, hp: unknown):
   const who = combatantById(room, id)
   if (who?.kind !== 'monster') return
   who.hp = clamp(Math.floor(number(hp) ?? 0), 0, 2 * who.maxHp)
-  changed(core, room)
+  healthChanged(core, room, who)
 }

@@ -9,7 +9,7 @@ import type { TargetedPlan, TargetedRoll } from '../core.ts'
 import { clamp } from '../input/read.ts'
 import { tellOwner, withValues } from '../sheet/changed.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
-import { changed } from './changed.ts'
+import { healthChanged } from './changed.ts'
 import { type CombatNumbers, numbersOf } from './numbers.ts'
 import { combatantById, type EncounterCore, packOf } from './tracker.ts'
 
@@ -156,10 +156,7 @@ export function changeHp(
   const hp = clamp(before.hp + delta, 0, before.maxHp)
   if (who.kind === 'monster') who.hp = hp
   else if (before.pc) writeHp(core, room, before.pc, hp)
-  changed(core, room)
-  if (who.kind === 'pc' && room.tokens.some(({ seatId }) => seatId === who.seatId)) {
-    core.pushRoom(room)
-  }
+  healthChanged(core, room, who)
   return numbersOf(core, room, who)
 }
 

@@ -22,7 +22,7 @@ import type { Point } from './vision.ts'
 
 /** What the table knows of a token beside the token's own record. */
 export interface TokenFacts {
-  band(hp: number, maxHp: number): HealthBand | null
+  healthOf(token: Token): HealthBand | null
   reach(size: number): Feet | null
   portraitOf(seatId: SeatId): string | null
   hurtOf(seatId: SeatId): Fraction | null
@@ -86,7 +86,7 @@ export function mapViewForPlayers(
 /** The GM's view of the table itself, without what only the table knows of its tokens. */
 export function mapView(room: Room): MapView {
   return mapViewForGM(room.id, room, {
-    band: () => null,
+    healthOf: () => null,
     reach: () => null,
     portraitOf: () => null,
     hurtOf: () => null,
@@ -148,10 +148,10 @@ function publicWall({ id, x1, y1, x2, y2, door, open, locked }: Wall): WallView 
 }
 
 function factsOf(token: Token, facts: TokenFacts) {
-  const { seatId, hp, maxHp, size, art } = token
+  const { seatId, size, art } = token
   return {
     combatantId: facts.combatantOf(token),
-    health: hp !== null && maxHp ? facts.band(hp, maxHp) : null,
+    health: facts.healthOf(token),
     hurt: seatId ? facts.hurtOf(seatId) : null,
     reach: facts.reach(size || 1),
     art: art ?? (seatId ? facts.portraitOf(seatId) : null),

@@ -44,7 +44,7 @@ export function withThing(
   const same = counts && ref ? rows.findIndex((row) => row.ref === ref) : -1
   const joined = rows[same]
   if (joined) {
-    const quantity = (number(joined.quantity) || 1) + thing.quantity
+    const quantity = (number(joined.quantity) ?? 1) + thing.quantity
     return withRows(character, list, rows.with(same, { ...joined, quantity }))
   }
   const row: StoredRow = ref ? { ref } : { name: thing.name }

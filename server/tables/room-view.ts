@@ -24,7 +24,13 @@ export function roomViews(core: ViewCore, room: Room): (seat: Seat) => RoomView 
   const combatantOf = combatantFinder(room)
   const hurt = new Map<SeatId, Fraction | null>()
   const facts: TokenFacts = {
-    band: (hp, maxHp) => healthBand(rules, hp, maxHp),
+    healthOf(token) {
+      if (token.hp === null || !token.maxHp) return null
+      // What became of a creature in the fight is known there.
+      const combatant = combatantOf(token)
+      const { hp, maxHp } = combatant?.kind === 'monster' ? combatant : token
+      return healthBand(rules, hp ?? 0, maxHp ?? 0)
+    },
     reach: (size) => reachOf(rules, size),
     portraitOf: (seatId) => seatById(room, seatId)?.portrait?.file ?? null,
     hurtOf: (seatId) => once(hurt, seatId, () => hurtOf(core, room, seatId)),
