@@ -130,6 +130,89 @@ function wearing(...refs: string[]): Hero {
   return { class: 'fighter', scores: { dex: 16 }, lists: { gear } }
 }
 
+const under = (...refs: string[]) => ({ magic: refs.map((ref) => ({ ref })) })
+const gear = (ref: string, state: string) => ({ gear: [{ ref, state }] })
+const armed = (ref: string) => ({ weapons: [{ ref }] })
+const WIZARD_9: Hero = { class: 'wizard', level: 9 }
+const BERSERKER: Hero = { class: 'barbarian', level: 9 }
+
+// Dexterity is 14 throughout. `blow` is the damage of the first weapon with Frenzy and Brutal Strike on.
+test.each<[string, Hero, Hero['lists'], Record<string, unknown>]>([
+  [
+    'a sorcerer with dragon scales under Mage Armor',
+    { class: 'sorcerer', scores: { cha: 18 } },
+    under('mageArmor', 'draconicResilience'),
+    { ac: 16 },
+  ],
+  [
+    'a monk under Mage Armor',
+    { class: 'monk', scores: { wis: 16 } },
+    under('mageArmor'),
+    { ac: 15 },
+  ],
+  [
+    'a barbarian under Mage Armor',
+    { class: 'barbarian', scores: { con: 16 } },
+    under('mageArmor'),
+    { ac: 15 },
+  ],
+  [
+    'a barbarian tougher than Mage Armor',
+    { class: 'barbarian', scores: { con: 20 } },
+    under('mageArmor'),
+    { ac: 17 },
+  ],
+  [
+    'a shield not attuned',
+    { class: 'fighter' },
+    gear('magicAnimatedShield', 'Equipped'),
+    { ac: 14 },
+  ],
+  ['a shield attuned', { class: 'fighter' }, gear('magicAnimatedShield', 'Attuned'), { ac: 14 }],
+  [
+    'a +2 shield carried',
+    { class: 'fighter' },
+    gear('magicShieldOfTheCavalier', 'Carried'),
+    { ac: 12 },
+  ],
+  [
+    'a +2 shield not attuned',
+    { class: 'fighter' },
+    gear('magicShieldOfTheCavalier', 'Equipped'),
+    { ac: 14 },
+  ],
+  [
+    'a +2 shield attuned',
+    { class: 'fighter' },
+    gear('magicShieldOfTheCavalier', 'Attuned'),
+    { ac: 16 },
+  ],
+  ['somebody slowed', { class: 'fighter' }, under('slow'), { ac: 10, dexSave: 0, conSave: 4 }],
+  ['half cover', { class: 'fighter' }, under('halfCover'), { ac: 14, dexSave: 4, conSave: 4 }],
+  ['more cover', { class: 'fighter' }, under('moreCover'), { ac: 17, dexSave: 7, conSave: 4 }],
+  ['a wizard without magic items', WIZARD_9, {}, { spellAttack: 4, spellDc: 12, ac: 12 }],
+  [
+    'a wizard with a Staff of Power',
+    WIZARD_9,
+    gear('magicStaffOfPower', 'Attuned'),
+    { spellAttack: 6, spellDc: 12, ac: 14 },
+  ],
+  [
+    'a wizard in a Robe of the Archmagi',
+    WIZARD_9,
+    gear('magicRobeOfTheArchmagi', 'Attuned'),
+    { spellAttack: 6, spellDc: 14, ac: 17 },
+  ],
+  ['a berserker with a greataxe', BERSERKER, armed('greataxe'), { blow: '1d12+3d6+1d10+3' }],
+  ['a berserker with a longbow', BERSERKER, armed('longbow'), { blow: '1d8+2' }],
+])('the figures of %s', (_what, of, lists, expected) => {
+  const { sheet } = hero({ ...of, lists })
+  const riders = ['frenzy', 'brutalStrike']
+  const blow = buildListRoll(srdPack(), sheet, 'weapons', 0, 'damage', undefined, riders)
+  const figures = { ...sheet.values, blow: 'notation' in blow && blow.notation }
+  expect(figures).toMatchObject(expected)
+})
+
 const ROGUE: Hero = {
   class: 'rogue',
   level: 5,

@@ -24,6 +24,7 @@ function spells(): Entry[] {
     }),
     boon('slow', 'Slowed by magic', 'Half Speed, −2 Armor Class and Dexterity saves.', {
       acPlus: -2,
+      dexSavePlus: -2,
       speedTimes: -0.5,
     }),
     boon('wardingBond', 'Warding Bond', '+1 Armor Class and saves, half of all damage.', {
@@ -43,9 +44,13 @@ function spells(): Entry[] {
 
 function cover(): Entry[] {
   return [
-    boon('halfCover', 'Half cover', '+2 Armor Class, and +2 to Dexterity saves.', { acPlus: 2 }),
+    boon('halfCover', 'Half cover', '+2 Armor Class, and +2 to Dexterity saves.', {
+      acPlus: 2,
+      dexSavePlus: 2,
+    }),
     boon('moreCover', 'Three-quarters cover', '+5 Armor Class, and +5 to Dexterity saves.', {
       acPlus: 5,
+      dexSavePlus: 5,
     }),
   ]
 }

@@ -35,7 +35,7 @@ function saves(): Entry[] {
     return {
       key: `${key}Save`,
       name: `${capital(key)} save`,
-      formula: `${key}Mod + (${good} ? prof : 0) + saveBonus - ${TIRED}`,
+      formula: `${key}Mod + (${good} ? prof : 0) + saveBonus${key === 'dex' ? ' + magic.dexSave' : ''} - ${TIRED}`,
       format: 'modifier',
     }
   })
@@ -70,13 +70,13 @@ function armorClass(): Entry[] {
       key: 'bareAc',
       name: 'AC without armor',
       formula:
-        'max(10, magic.acBase) + dexMod + max(0, class.barbarian ? conMod : 0, class.monk && !gear.shields ? wisMod : 0, magic.scales ? chaMod : 0)',
+        'dexMod + max(magic.acBase, gear.bareAcBase, 10 + max(0, class.barbarian ? conMod : 0, class.monk && !gear.shields ? wisMod : 0, magic.scales ? chaMod : 0))',
     },
     {
       key: 'ac',
       name: 'Armor Class',
       formula:
-        'max(magic.acLeast, (armorAc ? armorAc : bareAc) + gear.ac + gear.attunedAc + magic.ac + (gear.armorBase || gear.shields ? 0 : gear.bareAc))',
+        'max(magic.acLeast, (armorAc ? armorAc : bareAc) + gear.ac + gear.attunedAc + gear.plainShieldAc + magic.ac + (gear.armorBase || gear.shields ? 0 : gear.bareAc))',
     },
   ]
 }
@@ -114,7 +114,7 @@ function magic(facts: Facts): Entry[] {
     {
       key: 'spellDc',
       name: 'Spell save DC',
-      formula: 'class.casts || spells.all ? 8 + spellMod + prof : 0',
+      formula: 'class.casts || spells.all ? 8 + spellMod + prof + gear.spellDc : 0',
     },
     {
       key: 'spellAttack',

@@ -30,6 +30,12 @@ const SCORES: Record<string, Record<string, number>> = {
   'headband-of-intellect': { intSet: 19 },
 }
 
+/** What magic does for a caster where the facts tell it in words only. */
+const FOR_CASTERS: Record<string, Record<string, number>> = {
+  'staff-of-power': { spellPlus: 2 },
+  'robe-of-the-archmagi': { bareAcBase: 15, spellPlus: 2, spellDcPlus: 2 },
+}
+
 /** Armor Class that is there only for somebody without armor or shield. */
 const WITHOUT_ARMOR = ['bracers-of-defense']
 
@@ -134,6 +140,7 @@ function item(of: MagicItemFact, armor: readonly ArmorFact[]): Entry {
     savePlus: of.saveBonus,
     spellPlus: of.spellAttackBonus,
     ...SCORES[of.key],
+    ...FOR_CASTERS[of.key],
     ...armorColumns(of, armor),
     ...chargeColumns(of),
     description: description(of, of.summary),

@@ -42,12 +42,14 @@ const RIDERS: Record<string, Rider> = {
     name: 'Frenzy',
     description: 'Path of the Berserker: the first hit each turn of a reckless rage.',
     available: 'class.barbarian && level >= 3',
+    appliesIf: '!ranged',
     effects: [dice('rageDamage', 6)],
   },
   brutalStrike: {
     name: 'Brutal Strike',
     description: 'Give up the Advantage of one reckless attack for more damage and an effect.',
     available: 'class.barbarian && level >= 9',
+    appliesIf: '!ranged',
     effects: [dice('level >= 17 ? 2 : 1', 10)],
   },
   huntersMark: {
