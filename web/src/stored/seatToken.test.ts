@@ -20,13 +20,18 @@ test('a seat is found again with the same code, at every table of this server', 
   expect(seatToken('duel')).toBe(code)
 })
 
-test('no host of a relayed game learns the code of a seat elsewhere', () => {
+test('a relayed table never learns the code of a seat elsewhere, and knows its own by any join code', () => {
   const own = seatToken('salt')
   page.pathname = '/g/K7PQ2M'
-  const codes = [own, seatToken('salt'), seatToken('duel')]
+  const relayed = seatToken('salt')
+  expect(new Set([own, relayed, seatToken('duel')]).size).toBe(3)
   page.pathname = '/g/ABCDEF'
-  codes.push(seatToken('salt'))
-  expect(new Set(codes).size).toBe(4)
+  expect(seatToken('salt')).toBe(relayed)
+})
+
+test('a browser that stores nothing keeps its seat for as long as the page is open', () => {
+  vi.stubGlobal('localStorage', undefined)
+  expect(seatToken('salt')).toBe(seatToken('salt'))
 })
 
 test('a pasted code opens its seat at the relayed table it was pasted for, and nowhere else', () => {

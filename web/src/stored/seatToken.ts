@@ -1,6 +1,7 @@
 // What proves that a seat is this browser's. A game server of one's own has one token for all its tables. The
 // public service's pages lead to many hosts, and each table there has a token of its own: none of those hosts
-// may learn what opens a seat at another's.
+// may learn what opens a seat at another's. It goes by the table alone, because a host who starts again has a
+// new code, and its players must find their seats.
 import { relayCodeFromPath } from '../table/relay.ts'
 import { isRecord, readJson, readStored, store } from './storage.ts'
 
@@ -21,25 +22,24 @@ function relayedTokens(): Record<string, unknown> {
   return isRecord(stored) ? stored : {}
 }
 
-/** The code is in the name, because two hosts may have tables of one id. */
-const place = (code: string, tableId: string) => `${code}/${tableId}`
+/** For pages that may store nothing: their seat lasts as long as they do. */
+const ofThisPage = new Map<string, string>()
+const place = (tableId: string) =>
+  relayCodeFromPath() === null ? KEY : `${RELAYED_KEY} ${tableId}`
 
 export function seatToken(tableId: string): string {
-  const code = relayCodeFromPath()
-  const kept = code === null ? readStored(KEY) : relayedTokens()[place(code, tableId)]
-  if (typeof kept === 'string' && TOKEN.test(kept)) return kept
+  const stored = relayCodeFromPath() === null ? readStored(KEY) : relayedTokens()[tableId]
+  const kept = typeof stored === 'string' ? stored : ofThisPage.get(place(tableId))
+  if (kept !== undefined && TOKEN.test(kept)) return kept
   const made = newToken()
   keep(made, tableId)
   return made
 }
 
 function keep(token: string, tableId: string): void {
-  const code = relayCodeFromPath()
-  if (code === null) store(KEY, token)
-  else {
-    const tokens = { ...relayedTokens(), [place(code, tableId)]: token }
-    store(RELAYED_KEY, JSON.stringify(tokens))
-  }
+  ofThisPage.set(place(tableId), token)
+  if (relayCodeFromPath() === null) store(KEY, token)
+  else store(RELAYED_KEY, JSON.stringify({ ...relayedTokens(), [tableId]: token }))
 }
 
 export const isSeatCode = (text: string) => TOKEN.test(text.trim())
