@@ -28,9 +28,9 @@ export function leave(): void {
 }
 
 export async function changeColor(color: string): Promise<void> {
-  // Away from the table there is nobody to ask; the next join brings the colour along.
-  const atTable = table.state().status === 'online'
-  if (atTable && 'error' in (await table.setColor(color))) return
+  const online = table.state().status === 'online'
+  const answer = await table.setColor(color)
+  if (online && 'error' in answer) return
   updateProfile({ color })
 }
 

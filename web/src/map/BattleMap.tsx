@@ -99,17 +99,9 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             sending={sending !== ''}
             onChoosePicture={choosePicture}
           >
-            {hasContent && (
-              <>
-                <BuildTools tool={tool} onTool={setTool} snap={snap} onSnap={setSnap} />
-                <GridControls
-                  grid={grid}
-                  hasPicture={map !== null}
-                  rows={sheet.rows}
-                  table={table}
-                />
-              </>
-            )}
+            {hasContent && <BuildTools tool={tool} onTool={setTool} snap={snap} onSnap={setSnap} />}
+            {/* Also when the grid was all there was to see: here it is shown again. */}
+            <GridControls grid={grid} hasPicture={map !== null} rows={sheet.rows} table={table} />
           </MapBar>
           <input
             ref={chooser}

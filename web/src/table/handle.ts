@@ -96,8 +96,10 @@ export function createTable(options: ConnectionOptions): TableHandle {
     join,
     leave,
     async setColor(color) {
+      const online = state().status === 'online'
       const answer = await ask('seat:color', { color })
-      if (!('error' in answer)) keepColor(color)
+      // Away from the table there is nobody to ask; the next join brings the colour along.
+      if (!online || !('error' in answer)) keepColor(color)
       return answer
     },
     showHistory: () => set(change.historyShown(state())),
