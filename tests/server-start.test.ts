@@ -140,6 +140,9 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
     reason:
       'This session was ended by Quorvell staff: maintenance. Nothing was lost — the game is saved and the GM can host it again.',
   })
+  expect(await get(`${second.url}/api/games`)).toMatchObject({
+    games: [{ name: 'Realm of Tutorial' }],
+  })
   page.close()
   const now = await post(`${second.url}/api/restart`, { key })
   expect(now.answer).toMatchObject({ ok: true, immediate: true, people: 0 })

@@ -7,7 +7,9 @@ export function makeRateLimiter(burst = 20, perSecond = 2): Limiter {
   let last = Date.now()
   return () => {
     const now = Date.now()
-    tokens = Math.min(burst, tokens + ((now - last) / 1000) * perSecond)
+    // The computer's clock may be set back meanwhile.
+    const seconds = Math.max(0, now - last) / 1000
+    tokens = Math.min(burst, tokens + seconds * perSecond)
     last = now
     if (tokens < 1) return false
     tokens -= 1

@@ -5,7 +5,7 @@ import { type Connection, SLOW_LITTLE } from './connection.ts'
 /** The list of games, leaving a table, and the GM's view of everybody's sheets. */
 export function registerTableEvents(
   connection: Connection,
-  core: Pick<Core, 'gamesList' | 'markOffline' | 'partyList'>,
+  core: Pick<Core, 'gamesList' | 'markOffline' | 'partyList' | 'restart'>,
 ): void {
   connection.onAnyone('games:list', (_payload, _reply, wantsAnswer) => {
     if (!wantsAnswer) return
@@ -17,6 +17,7 @@ export function registerTableEvents(
     core.markOffline(room, seat, connection.id)
     connection.room = null
     connection.seat = null
+    core.restart.maybeEarly()
   })
 
   connection.on(

@@ -1,9 +1,10 @@
 // Pictures and tracks that people bring to a table. Who may is settled from the headers before the body is
 // read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
 import express, { type Express, type Request } from 'express'
-import type { Answer, Refusal } from '../../protocol/index.ts'
+import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { text } from '../input/read.ts'
+import { refuse as refuseName } from '../language/language.ts'
 import {
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
@@ -91,6 +92,8 @@ export function mountUploads(app: Express, core: UploadCore): void {
     MAX_BYTES,
     (request) => seated(request, 'Only the GM can change the map.', true),
     ({ room }, bytes, name) => {
+      const refusal = refuseName(name, 'That map name')
+      if (refusal) return refuse(refusal)
       const saved = saveMap(TABLES_DIR, room.id, bytes, { name })
       if (!saved.ok) return saved
       const added = addScene(room, { label: saved.map.label, map: saved.map })

@@ -9,6 +9,7 @@ import type { Core } from '../core.ts'
 import { isRecord, number, text, trimmed } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 import { sameSecret } from '../input/same-secret.ts'
+import { openTutorial, TUTORIAL_ID, type TutorialCore } from '../tutorial/table.ts'
 import { isLocal } from './local-request.ts'
 
 export interface HostControl {
@@ -52,7 +53,7 @@ export function mountHostControl(
   {
     supervised,
     core,
-  }: { supervised: boolean; core: Pick<Core, 'restart' | 'rooms' | 'stopTable'> },
+  }: { supervised: boolean; core: TutorialCore & Pick<Core, 'restart' | 'rooms' | 'stopTable'> },
 ): void {
   const json = express.json({ limit: '2kb' })
   const guarded = (act: (body: Record<string, unknown>) => object) => {
@@ -91,10 +92,13 @@ export function mountHostControl(
     json,
     guarded((body) => {
       const reason = trimmed(body.reason, 200)
+      // It is for whoever comes next, and nobody could open it again.
+      const hadTutorial = core.rooms.has(TUTORIAL_ID)
       // The ids first: stopping a table takes it out of the map.
       const stops = [...core.rooms.keys()].map((id) =>
         core.stopTable(id, { by: 'the host', reason }),
       )
+      if (hadTutorial) openTutorial(core)
       const done = stops.flatMap((stop) => (stop.ok ? [stop.disconnected] : []))
       const people = done.reduce((sum, count) => sum + count, 0)
       console.log(

@@ -1,3 +1,4 @@
+import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
 import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'
 import { tierKey } from '../accounts/tiers.ts'
 import type { Core } from '../core.ts'
@@ -35,7 +36,7 @@ export function hostTier(core: Pick<Core, 'accounts'>, room: Room): Tier {
 
 /** What the whole table knows of a seat. Never its token. */
 export function publicSeat(core: Pick<Core, 'presence'>, seat: Seat, room: Room): PlayerRecord {
-  const character = room.systemId === null ? undefined : seat.characters[room.systemId]
+  const character = room.systemId === null ? undefined : seat.characters[room.systemId]?.name
   return {
     id: seat.id,
     name: seat.name,
@@ -44,7 +45,8 @@ export function publicSeat(core: Pick<Core, 'presence'>, seat: Seat, room: Room)
     coGM: seat.coGM,
     online: seat.socketId !== null,
     presence: core.presence.stateOf(seat),
-    character: character?.name ?? null,
+    // Under the name that every blank one has, nobody has made it yet.
+    character: character === NEW_CHARACTER_NAME ? null : (character ?? null),
     portrait: seat.portrait?.file ?? null,
     tier: seat.tier,
   }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Player } from '../../tests/player.ts'
 import { openTables, type Tables } from '../connection/fixtures/tables.ts'
-import { sit } from '../map/fixtures/table.ts'
+import { place, sit } from '../map/fixtures/table.ts'
 import { setPassword } from '../tables/password.ts'
 import { openTutorial, TUTORIAL_ID } from './table.ts'
 
@@ -43,7 +43,10 @@ test('a start puts the tutorial back to what it must be, without earlier visitor
   const room = tables.rooms.get(TUTORIAL_ID) ?? tables.core.createRoom(TUTORIAL_ID, {})
   Object.assign(room, { name: 'Mine', listed: false, systemId: 'kessary', tutorial: false })
   setPassword(room, 'open')
-  sit(room, 'Cy', { isGM: true })
+  const cy = sit(room, 'Cy', { isGM: true })
+  place(room, 'Cy', { seatId: cy.id })
+  room.log = [{ id: 'a', at: 1, type: 'system', text: 'Cy joined the table.' }]
+  room.encounter = { round: 1, turn: 0, combatants: [] }
   openTutorial(tables.core)
   expect(room).toMatchObject({
     name: 'Realm of Tutorial',
@@ -51,6 +54,9 @@ test('a start puts the tutorial back to what it must be, without earlier visitor
     systemId: 'srd-5-2',
     tutorial: true,
     password: null,
+    tokens: [],
+    log: [],
+    encounter: null,
   })
   expect([...room.seats.values()].map(({ name }) => name)).not.toContain('Cy')
 })

@@ -3,7 +3,7 @@
 import { randomBytes } from 'node:crypto'
 import type { SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import type { Room, Seat } from '../tables/room.ts'
+import { type Room, type Seat, seatById } from '../tables/room.ts'
 import { begin, did, finished, type GuideAction, type GuideState, STEPS } from './guide.ts'
 
 export const TUTORIAL_ID = 'realm-of-tutorial'
@@ -55,10 +55,10 @@ export function makeGuides(core: Pick<Core, 'io'>): Pick<Core, 'startGuide' | 'g
   }
 }
 
+export type TutorialCore = Pick<Core, 'findRoom' | 'createRoom' | 'packFor' | 'saveTable'>
+
 /** Puts the tutorial table up, or back to what it must be; nothing there is permanent. */
-export function openTutorial(
-  core: Pick<Core, 'findRoom' | 'createRoom' | 'packFor' | 'saveTable'>,
-): void {
+export function openTutorial(core: TutorialCore): void {
   const room = core.findRoom(TUTORIAL_ID)
   if (!room) {
     const made = core.createRoom(TUTORIAL_ID, {
@@ -75,8 +75,12 @@ export function openTutorial(
   room.listed = true
   room.password = null
   room.systemId = core.packFor(TUTORIAL_SYSTEM)?.id ?? room.systemId
-  // Earlier visitors' names would be taken for good.
+  // Earlier visitors' names would be taken for good, and what they left lie there for ever: nobody is its GM.
   for (const [token, seat] of room.seats) if (!seat.socketId) room.seats.delete(token)
+  room.tokens = room.tokens.filter(({ seatId }) => seatId === null || seatById(room, seatId))
+  room.encounter = null
+  room.party = null
+  room.log = []
   core.saveTable(room)
   console.log(`  ${TUTORIAL_NAME}: open, on ${room.systemId}`)
 }
