@@ -8,6 +8,8 @@ export interface Tab {
   sections: SectionLayout[]
 }
 
+export function asList<T>(value: T[] | undefined): T[]
+export function asList(value: unknown): unknown[]
 export function asList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : []
 }

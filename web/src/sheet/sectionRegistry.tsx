@@ -14,6 +14,7 @@ import { CheckList } from './numbers/CheckList.tsx'
 import { ResourcesSection } from './numbers/ResourcesSection.tsx'
 import { SkillList } from './numbers/SkillList.tsx'
 import { StatRow } from './numbers/StatRow.tsx'
+import { SectionBoundary } from './SectionBoundary.tsx'
 import { FeaturesSection } from './spells/FeaturesSection.tsx'
 import type { SectionProps } from './types.ts'
 
@@ -40,5 +41,9 @@ export function renderSection(props: SectionProps) {
   const Section = Object.hasOwn(sectionRegistry, props.section.type)
     ? sectionRegistry[props.section.type]
     : undefined
-  return Section ? <Section {...props} /> : null
+  return Section ? (
+    <SectionBoundary {...props}>
+      <Section {...props} />
+    </SectionBoundary>
+  ) : null
 }

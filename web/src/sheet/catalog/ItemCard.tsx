@@ -25,6 +25,7 @@ export function ItemCard({
   const sharing = useShare()
   if (!row) return null
   const { values } = row
+  const { detail, ...usual } = list
   const { state, error } = sharing.of('')
   return (
     <Dialog
@@ -34,7 +35,10 @@ export function ItemCard({
     >
       <Picture address={pictureAddress(pack, values)} />
       {error && <p role="alert">{error}</p>}
-      <CardBody facts={itemFacts(list, values)} texts={longTexts(list, values)} />
+      <CardBody
+        facts={itemFacts(list, values)}
+        texts={longTexts(Array.isArray(detail) ? list : usual, values)}
+      />
     </Dialog>
   )
 }

@@ -1,5 +1,6 @@
 // A catalog made ready to be searched: hundreds of entries are put in order once, and only looked through at each
 // key that is typed.
+import { asList, keysOption } from '../options.ts'
 import type { PackColumn, PackEntry, PackListFile } from '../packFile.ts'
 import { collator } from './collator.ts'
 
@@ -44,14 +45,15 @@ export function indexCatalog(
   items: readonly PackEntry[],
   { columns, variants }: PackListFile,
   preview: readonly string[],
-  wantedFilters: PackListFile['filters'] = [],
+  wantedFilters?: PackListFile['filters'],
 ): CatalogIndex {
-  const filters = wantedFilters.map((filter) =>
+  const filters = asList(wantedFilters).map((filter) =>
     typeof filter === 'string' ? { key: filter } : filter,
   )
+  const factKeys = keysOption(preview)
   const found = items.map((entry): Found => {
     const name = entry.name || entry.key
-    const facts = preview.map((key) => entry[key]).filter(isSet)
+    const facts = factKeys.map((key) => entry[key]).filter(isSet)
     return {
       entry,
       name,

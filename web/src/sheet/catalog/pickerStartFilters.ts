@@ -1,5 +1,6 @@
 import type { Character } from '../../../../engine/types.ts'
 import { entryOf, fieldOf } from '../labels.ts'
+import { asList } from '../options.ts'
 import type { PackFile, PackListFile } from '../packFile.ts'
 
 /** What a catalog is filtered by when it opens: a list of spells starts with those of the character's class. */
@@ -9,7 +10,7 @@ export function pickerStartFilters(
   filters: PackListFile['filters'],
 ): Record<string, string> {
   const start: Record<string, string> = {}
-  for (const filter of filters ?? []) {
+  for (const filter of asList(filters)) {
     if (typeof filter === 'string' || filter.from === undefined) continue
     const value = character.fields[filter.from]
     if (value === undefined || value === null || value === '') continue

@@ -1,5 +1,6 @@
 import type { SheetRow, SheetRowRoll } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
+import { asList } from '../options.ts'
 import type { PackListFile } from '../packFile.ts'
 
 /** What only asks for a save rolls nothing, and must not read as if it did. */
@@ -20,7 +21,9 @@ export function RollChips({
   const layout = ({ key }: SheetRowRoll) => list.rolls?.find((each) => each.key === key)
   const isShown = (roll: SheetRowRoll) => {
     const rule = layout(roll)?.showWhen
-    return roll.notation !== null && (!rule || rule.is.includes(values[rule.column] ?? false))
+    return (
+      roll.notation !== null && (!rule || asList(rule.is).includes(values[rule.column] ?? false))
+    )
   }
   return rolls.filter(isShown).map((roll) => {
     const dice = roll.notation === NO_DICE ? '' : roll.notation

@@ -1,11 +1,12 @@
+import { asList } from '../options.ts'
 import type { PackListFile } from '../packFile.ts'
 
 /** The one line that says what matters about a row. */
 export function summaryText(
-  { summary = [] }: PackListFile,
+  { summary }: PackListFile,
   values: Readonly<Record<string, unknown>>,
 ): string {
-  return summary
+  return asList(summary)
     .filter(({ column, skip }) => {
       const value = values[column]
       return (

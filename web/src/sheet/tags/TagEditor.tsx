@@ -5,11 +5,12 @@ import { Field } from '../../ui/Field.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { TextBox } from '../fields/TextBox.tsx'
 import { DiceInput } from '../list/DiceInput.tsx'
+import { keysOption } from '../options.ts'
 
 /** A list's tags either add to named values or to the rolls of their row, never both. */
 export function TagEditor({
   tag,
-  targets = [],
+  targets,
   onChange,
   onRemove,
   onDone,
@@ -20,6 +21,7 @@ export function TagEditor({
   onRemove: () => void
   onDone: () => void
 }) {
+  const bonusTargets = keysOption(targets)
   return (
     <div className="tag-editor">
       <Field label="Name">
@@ -28,8 +30,8 @@ export function TagEditor({
       <Field label="Note (range, etc.)">
         <TextBox maxLength={100} value={tag.note} onChange={(note) => onChange({ note })} />
       </Field>
-      {targets.length > 0 ? (
-        <BonusFields tag={tag} targets={targets} onChange={onChange} />
+      {bonusTargets.length > 0 ? (
+        <BonusFields tag={tag} targets={bonusTargets} onChange={onChange} />
       ) : (
         <RollFields tag={tag} onChange={onChange} />
       )}
