@@ -25,7 +25,14 @@ export function TagEditor({
   return (
     <div className="tag-editor">
       <Field label="Name">
-        <TextBox maxLength={60} value={tag.name} onChange={(name) => onChange({ name })} />
+        <TextBox
+          maxLength={60}
+          value={tag.name}
+          onChange={(name) => {
+            // The name is all that a custom tag is known by: without one it would be gone.
+            if (name !== '' || tag.ref !== null) onChange({ name })
+          }}
+        />
       </Field>
       <Field label="Note (range, etc.)">
         <TextBox maxLength={100} value={tag.note} onChange={(note) => onChange({ note })} />
