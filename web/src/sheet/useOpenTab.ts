@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { SeatSheet } from '../../../protocol/index.ts'
 import { tabWithTarget, targetValues } from './focusTarget.ts'
 import type { Tab } from './options.ts'
-import { useFocus } from './types.ts'
+import { type FocusTarget, useFocus } from './types.ts'
 
 /** The first tab of each game system, then what the player chooses or a link in the chat leads to. */
 export function useOpenTab(
@@ -12,15 +12,16 @@ export function useOpenTab(
   isOwn: boolean,
 ): [number, (place: number) => void] {
   const { focus } = useFocus()
+  const [followed, setFollowed] = useState<FocusTarget | null>(null)
   const [chosen, setChosen] = useState({ packId, place: 0 })
   const place = chosen.packId === packId ? chosen.place : 0
   // A system that was loaded anew may have lost tabs.
   const open = Math.max(0, Math.min(place, tabs.length - 1))
   const setOpen = (next: number) => setChosen({ packId, place: next })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new link turns the sheet
-  useEffect(() => {
-    if (!isOwn || !focus || packId === undefined) return
+  // Not in an effect: the sections of the tab that is left would follow the link first.
+  if (isOwn && focus && focus !== followed && packId !== undefined && sheet) {
+    setFollowed(focus)
     setOpen(tabWithTarget(tabs, open, focus, targetValues(sheet, focus)))
-  }, [focus, isOwn, packId])
+  }
   return [open, setOpen]
 }
