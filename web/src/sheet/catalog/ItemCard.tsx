@@ -8,23 +8,25 @@ import { ShareButton } from './ShareButton.tsx'
 import { useShare } from './useShare.ts'
 import './ItemCard.css'
 
-/** What there is to know of one thing: a row of the character, or an entry of the book. */
-export function ItemCard({
-  list,
-  row,
-  pack,
-  onClose,
-  onShare,
-}: {
+interface CardProps {
   list: PackListFile
-  row: { values: Record<string, unknown> } | null
+  row: { values: Record<string, unknown> }
   pack: PackFile
   onClose: () => void
   onShare?: (() => Promise<unknown>) | undefined
-}) {
+}
+
+/** What there is to know of one thing: a row of the character, or an entry of the book. */
+export function ItemCard({
+  row,
+  ...rest
+}: Omit<CardProps, 'row'> & { row: CardProps['row'] | null }) {
+  return row && <OpenCard {...rest} row={row} />
+}
+
+/** Apart, so that what became of sharing one card is forgotten when it closes. */
+function OpenCard({ list, row: { values }, pack, onClose, onShare }: CardProps) {
   const sharing = useShare()
-  if (!row) return null
-  const { values } = row
   const { detail, ...usual } = list
   const { state, error } = sharing.of('')
   return (
