@@ -128,6 +128,19 @@ test('a refused save is tried again, and a new character stays new until it is t
   expect(sent.map(({ fresh }) => fresh)).toEqual([true, true, false])
 })
 
+test('a change that is taken back after its save failed is taken back on the server too', async () => {
+  const { draft, sent, notes, accept } = opened()
+  notes('Ask the miller')
+  await vi.advanceTimersByTimeAsync(250)
+  notes('')
+  // The server may have taken it all the same.
+  sent[0]?.answer({ error: 'The table didn’t answer. Check your connection.' })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(sent.map(({ character }) => character.fields.notes)).toEqual(['Ask the miller', ''])
+  await accept(1)
+  expect(draft.state.getState().error).toBe('')
+})
+
 test('what is waiting is sent at once when the view closes', async () => {
   const { draft, sent, notes } = opened()
   notes('Last words')

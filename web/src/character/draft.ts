@@ -54,7 +54,9 @@ export function createDraft(save: Save): Draft {
     state.setState((before) => ({ character: keepSame(before.character, character) }))
   const unsaved = (): Character | null => {
     const { character } = state.getState()
-    return character && (fresh || !same(character, confirmed)) ? character : null
+    // What was sent may have been taken, even if it was changed back here since.
+    const isSaved = !fresh && unanswered.length === 0 && same(character, confirmed)
+    return isSaved ? null : character
   }
   const saveIn = (delay: number) => {
     clearTimeout(timer)
