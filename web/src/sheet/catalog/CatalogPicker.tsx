@@ -19,7 +19,8 @@ export interface CatalogPickerProps {
   owned: ReadonlySet<string | undefined>
   /** A book to read in, not a dialog. */
   browsing?: boolean
-  onPick?: ((entry: PackEntry) => void) | undefined
+  /** Answers whether it was added. */
+  onPick?: ((entry: PackEntry) => boolean) | undefined
   onRead: (entry: PackEntry) => void
   onCustom?: () => void
   onClose?: () => void
@@ -66,8 +67,7 @@ export function CatalogPicker({
   }, [browsing])
   const pick = useCallback(
     (entry: PackEntry) => {
-      onPick?.(entry)
-      markAdded(entry.key)
+      if (onPick?.(entry)) markAdded(entry.key)
     },
     [onPick, markAdded],
   )

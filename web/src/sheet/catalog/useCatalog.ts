@@ -15,7 +15,13 @@ export function useCatalog(
     owned: useMemo(() => new Set(rows?.map(({ ref }) => ref)), [rows]),
     full: isFull(list, rows),
     pick: useCallback(
-      (entry: PackEntry) => update((next) => addEntry(next, list, entry)),
+      (entry: PackEntry) => {
+        let added = false
+        update((next) => {
+          added = addEntry(next, list, entry)
+        })
+        return added
+      },
       [update, list],
     ),
   }
