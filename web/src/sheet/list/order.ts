@@ -1,7 +1,7 @@
 // Which rows a section shows, in what order and under which headings.
 
 import { collator } from '../catalog/collator.ts'
-import { asList } from '../options.ts'
+import { asList, keysOption } from '../options.ts'
 import type { PackColumn, PackListFile } from '../packFile.ts'
 
 type Values = Readonly<Record<string, unknown>>
@@ -74,7 +74,7 @@ export function arrangeRows<Row extends { values: Values }>(
   groupBy: PackColumn | undefined,
 ): RowGroup<Row>[] {
   const wanted = rows.filter(({ values }) => isWanted(only, values))
-  const sorted = sortRows(wanted, list.sortBy)
+  const sorted = sortRows(wanted, keysOption(list.sortBy))
   if (groupBy) return groupRows(list, groupBy, sorted)
   return sorted.length > 0 ? [{ name: '', rows: [...sorted] }] : []
 }
