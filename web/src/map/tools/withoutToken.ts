@@ -1,19 +1,13 @@
 import type { PlayerRecord, TokenView } from '../../../../protocol/index.ts'
 
-/** What a character is called before its player names it. */
-const UNNAMED = 'New Character'
+/** Who a token stands for. Until a character is made, that is its player. */
+export const nameOf = ({ character, name }: PlayerRecord): string => character || name
 
-/** Who a token stands for; characters that nobody has named yet would all look alike. */
-export const nameOf = ({ character, name }: PlayerRecord): string =>
-  character && character !== UNNAMED ? character : name
-
-/** Everybody who plays somebody and has no token on the map yet. A GM plays somebody once that has a name. */
+/** Everybody who plays and has no token on the map yet. A GM plays once their character is made. */
 export function withoutToken(
   players: PlayerRecord[],
   tokens: Pick<TokenView, 'seatId'>[],
 ): PlayerRecord[] {
   const placed = new Set(tokens.map(({ seatId }) => seatId))
-  return players.filter(
-    ({ id, isGM, character }) => !placed.has(id) && (!isGM || (character && character !== UNNAMED)),
-  )
+  return players.filter(({ id, isGM, character }) => !placed.has(id) && (!isGM || character))
 }

@@ -82,7 +82,7 @@ function Rows({
             ref={addButton}
             look={picking ? 'plain' : 'quiet'}
             size="small"
-            disabled={full}
+            disabled={full && !picking}
             {...(list.catalog && { 'aria-expanded': picking })}
             onClick={list.catalog ? () => setPicking(!picking) : addEmpty}
           >
