@@ -8,7 +8,9 @@ export default defineConfig({
       {
         test: {
           name: 'units',
-          include: ['{protocol,engine,server,systems,tools,desktop,web/src}/**/*.test.{ts,tsx}'],
+          // Every wing, so that a new one is tested without being named here.
+          include: ['**/*.test.{ts,tsx}'],
+          exclude: ['tests/**', '{node_modules,build,dist,data}/**'],
         },
       },
       {

@@ -3,6 +3,15 @@ import type { Milliseconds, SeatId, SeatToken } from './basics.ts'
 
 export type Tier = 'guest' | 'free' | 'pro' | 'elite' | 'mythic' | 'ultimate'
 
+/** What the table and pages know of whoever is signed in. */
+export interface AccountSummary {
+  id: string
+  username: string
+  tier: Tier
+  admin: boolean
+  emailVerified: boolean
+}
+
 /** "reconnecting": the connection dropped a moment ago, and the table hasn't been told of a departure. */
 export type Presence = 'online' | 'reconnecting' | 'away'
 

@@ -1,8 +1,8 @@
 // Ties the parts of the server together into the one record that all of them are handed. A part may call any
 // other once start-up is over; while it runs, only what was built before it.
 import { sheetOf } from '../engine/character/sheet-cache.ts'
-import type { Accounts } from './accounts/types.ts'
 import type {
+  Accounts,
   ContentDoor,
   Core,
   Encounters,
@@ -11,21 +11,21 @@ import type {
   RestartScheduler,
   TableIo,
   TicketDesk,
-} from './core.ts'
-import type { PackRegistry } from './packs/registry.ts'
+} from '../play/core.ts'
+import type { PackRegistry } from '../play/packs/registry.ts'
+import { playFx } from '../play/seen/play-fx.ts'
+import { pushRoom } from '../play/seen/push-room.ts'
+import * as views from '../play/seen/room-view.ts'
+import { situationsFor } from '../play/seen/situations.ts'
+import { tablesOf } from '../play/store/owned.ts'
+import { deleteTable, flushAll, loadTable, saveTable } from '../play/store/store.ts'
+import * as announce from '../play/tables/announce.ts'
+import { markOffline } from '../play/tables/presence.ts'
+import { createRoom, findRoom } from '../play/tables/registry.ts'
+import type { Room } from '../play/tables/room.ts'
+import * as seats from '../play/tables/seats.ts'
+import { stopTable } from '../play/tables/stop.ts'
 import { gamesList } from './routes/games.ts'
-import { deleteTable, flushAll, loadTable, saveTable } from './store/store.ts'
-import * as announce from './tables/announce.ts'
-import { tablesOf } from './tables/owned.ts'
-import { playFx } from './tables/play-fx.ts'
-import { markOffline } from './tables/presence.ts'
-import { pushRoom } from './tables/push-room.ts'
-import { createRoom, findRoom } from './tables/registry.ts'
-import type { Room } from './tables/room.ts'
-import * as views from './tables/room-view.ts'
-import * as seats from './tables/seats.ts'
-import { situationsFor } from './tables/situations.ts'
-import { stopTable } from './tables/stop.ts'
 
 /** What start-up builds in its own order and fills in as it goes. */
 export interface Parts {

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { rollFormula } from '../server/dice/roll.ts'
-import type { RolledAction } from '../tools/srd/creatureSpells.ts'
+import { rollFormula } from '../play/dice/roll.ts'
+import type { RolledAction } from '../tools/srd/creature-spells.ts'
 import { readFacts } from '../tools/srd/facts.ts'
 
 interface Creature {

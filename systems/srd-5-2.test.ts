@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { applyRest, buildListRoll, buildRoll, resolveCharacter } from '../engine/index.ts'
-import { modeFor } from '../server/combat/advantage.ts'
-import { damageTaken, multiplyDice } from '../server/combat/judge.ts'
-import { compileCombat } from '../server/combat/rules.ts'
+import { modeFor } from '../play/combat/advantage.ts'
+import { damageTaken, multiplyDice } from '../play/combat/judge.ts'
+import { compileCombat } from '../play/combat/rules.ts'
 import { outOfDate } from '../tools/srd/build.ts'
 import { type ClassFact, readFacts } from '../tools/srd/facts.ts'
-import { type Hero, hero, loaded, srdPack } from '../tools/srd/testHero.ts'
+import { type Hero, hero, loaded, srdPack } from '../tools/srd/test-hero.ts'
 
 const facts = readFacts()
 const ABILITIES = ['str', 'dex', 'con', 'int', 'wis', 'cha'] as const
@@ -206,7 +206,7 @@ test.each<[string, Hero, Hero['lists'], Record<string, unknown>]>([
   ['a berserker with a greataxe', BERSERKER, armed('greataxe'), { blow: '1d12+3d6+1d10+3' }],
   ['a berserker with a longbow', BERSERKER, armed('longbow'), { blow: '1d8+2' }],
 ])('the figures of %s', (_what, of, lists, expected) => {
-  const { sheet } = hero({ ...of, lists })
+  const { sheet } = hero(lists ? { ...of, lists } : of)
   const riders = ['frenzy', 'brutalStrike']
   const blow = buildListRoll(srdPack(), sheet, 'weapons', 0, 'damage', undefined, riders)
   const figures = { ...sheet.values, blow: 'notation' in blow && blow.notation }

@@ -12,11 +12,11 @@ import {
   resolveCharacter,
 } from '../engine/index.ts'
 import type { BuiltRoll, Pack, RollRefusal, StoredRow } from '../engine/types.ts'
+import { list, record, text } from '../ground/input/read.ts'
+import { damageTaken, judgeAttack } from '../play/combat/judge.ts'
+import { compileCombat } from '../play/combat/rules.ts'
+import { rollFormula } from '../play/dice/roll.ts'
 import { denominationsOf, priceOf } from '../protocol/purse.ts'
-import { damageTaken, judgeAttack } from '../server/combat/judge.ts'
-import { compileCombat } from '../server/combat/rules.ts'
-import { rollFormula } from '../server/dice/roll.ts'
-import { list, record, text } from '../server/input/read.ts'
 
 const STARTERS = ['fantasy-d20', 'kessary']
 

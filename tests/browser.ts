@@ -57,6 +57,10 @@ interface Violation {
 
 /** What an accessibility check finds serious on a page, one line a place. */
 export async function barriers(page: Page): Promise<string[]> {
+  // Halfway through its arrival a card is pale, and counts as hard to read.
+  await page.evaluate(`Promise.all(document.getAnimations()
+    .filter((each) => Number.isFinite(each.effect.getComputedTiming().endTime))
+    .map((each) => each.finished.catch(() => {})))`)
   // The page lets no script in from outside, so the check comes in through the debugger.
   await page.evaluate(AXE)
   const violations = await page.evaluate<Violation[]>(

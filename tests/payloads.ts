@@ -1,8 +1,9 @@
 // A table on which everything that a table can hold is there, and for every event a payload that it takes.
+
+import { playedRoom } from '../play/store/fixtures/played-room.ts'
+import type { Room, Seat } from '../play/tables/room.ts'
 import type { EventName, PayloadOf } from '../protocol/index.ts'
-import { playedRoom } from '../server/store/fixtures/played-room.ts'
-import type { Room, Seat } from '../server/tables/room.ts'
-import { hero } from '../tools/srd/testHero.ts'
+import { hero } from '../tools/srd/test-hero.ts'
 
 const { character } = hero({
   class: 'wizard',

@@ -2,9 +2,9 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, watch, writeFileSync
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { expect, test } from 'vitest'
-import { fileFor } from '../server/store/file-names.ts'
-import { playedRoom } from '../server/store/fixtures/played-room.ts'
-import { serialise } from '../server/store/serialise.ts'
+import { fileFor } from '../ground/files/file-names.ts'
+import { playedRoom } from '../play/store/fixtures/played-room.ts'
+import { serialise } from '../play/store/serialise.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { newToken, type Player, sitDown } from './player.ts'
 

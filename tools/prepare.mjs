@@ -86,12 +86,13 @@ export function install() {
 }
 
 const SHARED = ['package-lock.json', 'tsconfig.base.json', 'protocol', 'engine']
+const SERVER_WINGS = ['ground', 'play', 'service', 'server']
 
 export function build() {
   whenStale(
     '.cache/server',
     'build/server/start.js',
-    [...SHARED, 'tsconfig.json', 'tsconfig.build.json', 'server'],
+    [...SHARED, 'tsconfig.json', 'tsconfig.build.json', ...SERVER_WINGS],
     () => {
       rmSync('build', { recursive: true, force: true })
       run('Building the server', bin('tsc'), ['-p', 'tsconfig.build.json'])

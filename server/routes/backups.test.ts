@@ -1,9 +1,9 @@
 import express from 'express'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openTables, type Tables } from '../connection/fixtures/tables.ts'
-import { sit } from '../map/fixtures/table.ts'
-import { exportTable } from '../store/backup.ts'
-import { emptyRoom } from '../tables/room.ts'
+import { sit } from '../../play/map/fixtures/table.ts'
+import { openTables, type Tables } from '../../play/seating/fixtures/tables.ts'
+import { exportTable } from '../../play/store/backup.ts'
+import { emptyRoom } from '../../play/tables/room.ts'
 import { mountBackups } from './backups.ts'
 
 let tables: Tables

@@ -1,9 +1,9 @@
 import type { Express } from 'express'
+import { isLocal } from '../../ground/http/local-request.ts'
+import type { Core } from '../../play/core.ts'
 import type { GameRecord } from '../../protocol/index.ts'
-import type { Core } from '../core.ts'
+import { copyright } from '../../service/site/brand.ts'
 import type { ListeningInfo } from '../startup/addresses.ts'
-import { isLocal } from '../startup/local-request.ts'
-import { copyright } from '../website/brand.ts'
 
 /** The server browser's list. No password, token or player's name is ever in it. */
 export function gamesList(core: Pick<Core, 'rooms' | 'hostOf' | 'packFor'>): GameRecord[] {

@@ -1,10 +1,10 @@
 // A relayed player's page came from the public service, not from the GM's computer. This is the one door
 // through which it gets that table's pictures and tracks.
 import type { Express } from 'express'
-import { addressKey } from '../accounts/security.ts'
-import { type Limiter, makeRateLimiter } from '../connection/limiter.ts'
-import { text } from '../input/read.ts'
-import type { Relay } from '../relay/service.ts'
+import { addressKey } from '../../ground/http/security.ts'
+import { text } from '../../ground/input/read.ts'
+import { type Limiter, makeRateLimiter } from '../../ground/limits/rate-limiter.ts'
+import type { Relay } from '../../service/relay/service.ts'
 import { sandboxed } from './sandboxed.ts'
 
 const ASSET_PROXY_PATH = /^\/api\/tables\/[^/]+\/(?:image|music)\/[^/]+$/

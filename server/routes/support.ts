@@ -1,9 +1,9 @@
 import express, { type Express } from 'express'
-import { AttemptLimiter } from '../accounts/attempt-limiter.ts'
-import { maskEmail } from '../accounts/off.ts'
-import { addressKey } from '../accounts/security.ts'
-import type { Core } from '../core.ts'
-import { record, text, trimmed } from '../input/read.ts'
+import { addressKey } from '../../ground/http/security.ts'
+import { record, text, trimmed } from '../../ground/input/read.ts'
+import { AttemptLimiter } from '../../ground/limits/attempt-limiter.ts'
+import type { Core } from '../../play/core.ts'
+import { maskEmail } from '../../service/accounts/off.ts'
 
 const MINUTE = 60_000
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/

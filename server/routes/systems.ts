@@ -1,8 +1,8 @@
 import type { Express } from 'express'
-import type { Core } from '../core.ts'
-import { assetFor } from '../packs/pictures.ts'
-import { type PackRegistry, tellGMsAboutPacks } from '../packs/registry.ts'
-import { isLocal } from '../startup/local-request.ts'
+import { isLocal } from '../../ground/http/local-request.ts'
+import type { Core } from '../../play/core.ts'
+import { assetFor } from '../../play/packs/pictures.ts'
+import { type PackRegistry, tellGMsAboutPacks } from '../../play/packs/registry.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The game systems: which there are, what is wrong with the others, and the file that pages draw sheets from. */

@@ -1,8 +1,8 @@
 import type { Express } from 'express'
-import type { Core } from '../core.ts'
-import { imageRecord, readImage } from '../map/images.ts'
-import { trackPath, trackRecord } from '../music/tracks.ts'
-import { TABLES_DIR } from '../store/folders.ts'
+import { TABLES_DIR } from '../../ground/files/folders.ts'
+import type { Core } from '../../play/core.ts'
+import { imageRecord, readImage } from '../../play/map/images.ts'
+import { trackPath, trackRecord } from '../../play/music/tracks.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The stored name changes with every upload. */

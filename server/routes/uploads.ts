@@ -1,23 +1,23 @@
 // Pictures and tracks that people bring to a table. Who may is settled from the headers before the body is
 // read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
 import express, { type Express, type Request } from 'express'
-import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
-import type { Core } from '../core.ts'
-import { text } from '../input/read.ts'
-import { refuse as refuseName } from '../language/language.ts'
+import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { shopAddress } from '../../ground/hosts/service-names.ts'
+import { text } from '../../ground/input/read.ts'
+import { refuse as refuseName } from '../../ground/language/language.ts'
+import type { Core } from '../../play/core.ts'
 import {
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
   removeMapFile,
   saveMap,
   savePortrait,
-} from '../map/images.ts'
-import { addScene } from '../map/scenes.ts'
-import { mapView } from '../map/seat-view.ts'
-import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../music/tracks.ts'
-import { shopAddress } from '../startup/service-names.ts'
-import { TABLES_DIR } from '../store/folders.ts'
-import type { Room, Seat } from '../tables/room.ts'
+} from '../../play/map/images.ts'
+import { addScene } from '../../play/map/scenes.ts'
+import { mapView } from '../../play/map/seat-view.ts'
+import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../../play/music/tracks.ts'
+import type { Room, Seat } from '../../play/tables/room.ts'
+import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
 
 interface Holder {
   room: Room

@@ -5,12 +5,12 @@ import { randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import express, { type Express, type Request, type Response } from 'express'
-import type { Core } from '../core.ts'
-import { isRecord, number, text, trimmed } from '../input/read.ts'
-import { reasonOf } from '../input/reason.ts'
-import { sameSecret } from '../input/same-secret.ts'
-import { openTutorial, TUTORIAL_ID, type TutorialCore } from '../tutorial/table.ts'
-import { isLocal } from './local-request.ts'
+import { isLocal } from '../../ground/http/local-request.ts'
+import { isRecord, number, text, trimmed } from '../../ground/input/read.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
+import { sameSecret } from '../../ground/input/same-secret.ts'
+import type { Core } from '../../play/core.ts'
+import { openTutorial, TUTORIAL_ID, type TutorialCore } from '../../play/tutorial/table.ts'
 
 export interface HostControl {
   writeControlFile(): void

@@ -2,8 +2,8 @@
 // say otherwise.
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { isRecord, text } from '../input/read.ts'
-import { reasonOf } from '../input/reason.ts'
+import { isRecord, text } from '../../ground/input/read.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
 
 export const SETTINGS_FILE = 'quorvell.local.json'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { sit } from '../../play/map/fixtures/table.ts'
+import { emptyRoom, type Room } from '../../play/tables/room.ts'
 import type { Presence } from '../../protocol/index.ts'
-import { sit } from '../map/fixtures/table.ts'
-import { emptyRoom, type Room } from '../tables/room.ts'
 import { makeRestart } from './restart.ts'
 
 const MINUTE = 60_000

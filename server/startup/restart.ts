@@ -1,7 +1,8 @@
 // Decides when a server that keeps running picks up an update: at once when nobody plays, else after a notice,
 // and early when the last person has gone. It touches no connection, file or process itself.
+
+import type { Core, RestartScheduler } from '../../play/core.ts'
 import type { RestartNotice } from '../../protocol/index.ts'
-import type { Core, RestartScheduler } from '../core.ts'
 
 export const NOTICE_MINUTES = 30
 /** Reminders, in minutes remaining. */

@@ -1,4 +1,4 @@
-import type { Core } from '../core.ts'
+import type { Core } from '../../play/core.ts'
 import type { HostControl } from './host-control.ts'
 
 /** When the connections won't close by themselves. */

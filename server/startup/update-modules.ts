@@ -4,7 +4,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import Module, { register } from 'node:module'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { isRecord } from '../input/read.ts'
+import { isRecord } from '../../ground/input/read.ts'
 
 export const PREFIX = '__scoped__'
 

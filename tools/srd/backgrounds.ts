@@ -3,7 +3,7 @@ import { BACKGROUND_BLURBS } from './blurbs.ts'
 import { equipmentText } from './classes.ts'
 import { type Entry, entry } from './entry.ts'
 import type { BackgroundFact, Facts } from './facts.ts'
-import { ALWAYS_ON } from './featureLine.ts'
+import { ALWAYS_ON } from './feature-line.ts'
 import { abilityName, keyOf, listed } from './words.ts'
 
 /** The class whose spells the background's feat teaches: Magic Initiate (Cleric). */

@@ -1,5 +1,5 @@
 // The creatures of the encounter panel, with what a GM looks up while running them.
-import { creatureActions, furtherActions } from './creatureActions.ts'
+import { creatureActions, furtherActions } from './creature-actions.ts'
 import { type Entry, entry } from './entry.ts'
 import type { CreatureFact, Facts } from './facts.ts'
 import { ATTRIBUTION, PACK_ID } from './pack.ts'

@@ -1,5 +1,5 @@
 // Every number that the sheet works out by itself.
-import { byClass, byLevel, column } from './byLevel.ts'
+import { byClass, byLevel, column } from './by-level.ts'
 import type { Entry } from './entry.ts'
 import type { Ability, ClassFact, Facts } from './facts.ts'
 import { saveField } from './fields.ts'

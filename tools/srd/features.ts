@@ -1,7 +1,7 @@
 // What a class and its subclass bring, level by level.
 import { type Entry, entry } from './entry.ts'
 import type { ClassFact, Facts, SubclassFact, SubclassSpells } from './facts.ts'
-import { featureLine } from './featureLine.ts'
+import { featureLine } from './feature-line.ts'
 import { CASTERS } from './notes/casters.ts'
 import { FIGHTERS } from './notes/fighters.ts'
 import { SUBCLASSES } from './notes/subclasses.ts'

@@ -1,9 +1,9 @@
 // The character sheet, tab by tab: what a turn needs first, then what is looked up, then what is written down.
-import { ALWAYS_ON } from './featureLine.ts'
+import { ALWAYS_ON } from './feature-line.ts'
 import { ONCE } from './features.ts'
 import { saveField } from './fields.ts'
 import { CONSUMABLE } from './gear.ts'
-import { READY } from './lists/spellList.ts'
+import { READY } from './lists/spell-list.ts'
 import { SLOT_LEVELS, slotKey } from './pools.ts'
 import { ABILITIES } from './words.ts'
 

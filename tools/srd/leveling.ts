@@ -1,5 +1,5 @@
 // Level Up, with what each new level asks, and what a rest does.
-import { byClass, column } from './byLevel.ts'
+import { byClass, column } from './by-level.ts'
 import { sharedFeatLevels } from './classes.ts'
 import type { Entry } from './entry.ts'
 import type { Facts } from './facts.ts'

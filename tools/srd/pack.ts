@@ -1,5 +1,5 @@
 // The whole game system, put together from its parts.
-import { activeMagic } from './activeMagic.ts'
+import { activeMagic } from './active-magic.ts'
 import { backgrounds, backgroundTraits } from './backgrounds.ts'
 import { builder } from './builder.ts'
 import { classes } from './classes.ts'
@@ -15,7 +15,7 @@ import { attributes, COINS, fields } from './fields.ts'
 import { ordinaryGear } from './gear.ts'
 import { sheet } from './layout.ts'
 import { leveling, rests } from './leveling.ts'
-import { gearList } from './lists/gearList.ts'
+import { gearList } from './lists/gear-list.ts'
 import {
   activeMagicList,
   featList,
@@ -24,10 +24,10 @@ import {
   optionList,
   powerList,
   toolList,
-} from './lists/smallLists.ts'
-import { spellList } from './lists/spellList.ts'
-import { weaponList } from './lists/weaponList.ts'
-import { magicItems } from './magicItems.ts'
+} from './lists/small-lists.ts'
+import { spellList } from './lists/spell-list.ts'
+import { weaponList } from './lists/weapon-list.ts'
+import { magicItems } from './magic-items.ts'
 import { resources } from './pools.ts'
 import { powers, withDice } from './powers.ts'
 import { riders } from './riders.ts'
@@ -36,8 +36,8 @@ import { lineages, species, speciesAndLineageTraits } from './species.ts'
 import { spells } from './spells.ts'
 import { languages, tools } from './training.ts'
 import { typeset } from './typeset.ts'
+import { weaponTags } from './weapon-tags.ts'
 import { weapons } from './weapons.ts'
-import { weaponTags } from './weaponTags.ts'
 import { keyOf } from './words.ts'
 
 export const PACK_ID = 'srd-5-2'

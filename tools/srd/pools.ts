@@ -1,5 +1,5 @@
 // What a character spends and gets back: hit points, hit dice, slots and the pools of classes and species.
-import { byClass, byLevel, column } from './byLevel.ts'
+import { byClass, byLevel, column } from './by-level.ts'
 import { type Entry, entry } from './entry.ts'
 import type { ClassFact, Facts } from './facts.ts'
 

@@ -2,7 +2,7 @@
 import { SPECIES_BLURBS } from './blurbs.ts'
 import { type Entry, entry } from './entry.ts'
 import type { Facts, LineageFact, SpeciesFact } from './facts.ts'
-import { featureLine } from './featureLine.ts'
+import { featureLine } from './feature-line.ts'
 import { SPECIES as NOTES } from './notes/species.ts'
 import { capital, keyOf, listed } from './words.ts'
 

@@ -2,7 +2,7 @@
 import { type Entry, entry } from './entry.ts'
 import type { CreatureAction, Facts, SpellFact, SummonFact } from './facts.ts'
 import { HIGHER } from './notes/higher.ts'
-import { spellRolls } from './spellRolls.ts'
+import { spellRolls } from './spell-rolls.ts'
 import { capital, keyOf } from './words.ts'
 
 export const CANTRIPS = 'Cantrips'

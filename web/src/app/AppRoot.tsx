@@ -1,7 +1,7 @@
 // Shows the screen that fits: the gate, the table, or why the player isn't at it any more.
-import { travelTime } from '../effects/travelTime.ts'
+import { travelTime } from '../effects/travel-time.ts'
 import { Gate } from '../gate/Gate.tsx'
-import { playAttackSound } from '../sound/playAttackSound.ts'
+import { playAttackSound } from '../sound/play-attack-sound.ts'
 import { useProfile } from '../stored/profile.ts'
 import { onEffect } from '../table/effects.ts'
 import { TableScreen } from '../table/TableScreen.tsx'

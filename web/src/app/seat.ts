@@ -1,13 +1,13 @@
 // This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
 import type { SitDown } from '../gate/Gate.tsx'
 import { getProfile, updateProfile } from '../stored/profile.ts'
-import { rememberGame } from '../stored/recentGames.ts'
-import { seatToken } from '../stored/seatToken.ts'
+import { rememberGame } from '../stored/recent-games.ts'
+import { seatToken } from '../stored/seat-token.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
 import { relayCodeFromPath } from '../table/relay.ts'
 import type { TableState } from '../table/types.ts'
-import { autoJoinProfile } from './autoJoin.ts'
-import { clearGameUrl, showGameUrl } from './gameUrl.ts'
+import { autoJoinProfile } from './auto-join.ts'
+import { clearGameUrl, showGameUrl } from './game-url.ts'
 
 /** One connection a page, whatever React mounts twice. */
 export const table: TableHandle = createTable({ seatToken })

@@ -1,7 +1,7 @@
 import { CardBody } from '../sheet/catalog/CardBody.tsx'
 import type { SharedCard } from '../table/types.ts'
 import { Dialog } from '../ui/Dialog.tsx'
-import { seatStyle } from '../ui/seatColour.ts'
+import { seatStyle } from '../ui/seat-colour.ts'
 import './SharedCardViewer.css'
 
 /** A card that somebody shared into the chat, to read. */

@@ -2,7 +2,7 @@ import { type FormEvent, useEffect, useRef, useState } from 'react'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { rollCommand } from './command.ts'
-import { isEnterForChat } from './enterToChat.ts'
+import { isEnterForChat } from './enter-to-chat.ts'
 import './ChatComposer.css'
 
 const MAX_TEXT = 1000

@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef } from 'react'
 import { onEffect } from '../table/effects.ts'
-import { FxLayer } from './FxLayer.ts'
+import { FxLayer } from './fx-layer.ts'
 import './FxCanvas.css'
 
 /** Attacks and spells over all that lies on the map. It is drawn once; what flies never redraws it. */

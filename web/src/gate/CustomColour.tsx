@@ -1,5 +1,5 @@
 import { seatColours } from '../stored/profile.ts'
-import { contrastColour } from '../ui/seatColour.ts'
+import { contrastColour } from '../ui/seat-colour.ts'
 import './CustomColour.css'
 
 /** A swatch that opens the browser's own colour picker. */

@@ -1,6 +1,6 @@
 // Where everybody comes in: who you are, and which game.
 import { useState } from 'react'
-import { useAnswer } from '../app/useAnswer.ts'
+import { useAnswer } from '../app/use-answer.ts'
 import { ThemeToggle } from '../settings/ThemeToggle.tsx'
 import type { Profile } from '../stored/profile.ts'
 import { isRecord } from '../stored/storage.ts'
@@ -11,7 +11,7 @@ import { CommunityCard } from './CommunityCard.tsx'
 import { ExploreCards } from './ExploreCards.tsx'
 import { GateForm } from './GateForm.tsx'
 import { serviceUrl } from './service.ts'
-import type { SitDown } from './sitDown.ts'
+import type { SitDown } from './sit-down.ts'
 import './Gate.css'
 
 export type { SitDown }

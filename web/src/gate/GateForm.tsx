@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
-import { gameIdFromUrl } from '../app/gameUrl.ts'
+import { gameIdFromUrl } from '../app/game-url.ts'
 import type { TableOptions } from '../settings/TableOptionsForm.tsx'
-import { useGameSystems } from '../settings/useGameSystems.ts'
+import { useGameSystems } from '../settings/use-game-systems.ts'
 import type { Profile } from '../stored/profile.ts'
-import { adoptSeatCode } from '../stored/seatToken.ts'
+import { adoptSeatCode } from '../stored/seat-token.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { ColourSwatches } from '../ui/ColourSwatches.tsx'
@@ -15,7 +15,7 @@ import { HostPanel } from './HostPanel.tsx'
 import { PasswordField } from './PasswordField.tsx'
 import { ResendLinkButton } from './ResendLinkButton.tsx'
 import { ServerBrowser } from './ServerBrowser.tsx'
-import { type OnPick, type PickedGame, type SitDown, whatToJoin } from './sitDown.ts'
+import { type OnPick, type PickedGame, type SitDown, whatToJoin } from './sit-down.ts'
 
 const NEW_GAME: Omit<TableOptions, 'systemId'> = {
   name: '',

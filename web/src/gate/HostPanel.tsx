@@ -1,5 +1,5 @@
 import { type TableOptions, TableOptionsForm } from '../settings/TableOptionsForm.tsx'
-import type { GameSystem } from '../settings/useGameSystems.ts'
+import type { GameSystem } from '../settings/use-game-systems.ts'
 import { Button } from '../ui/Button.tsx'
 import './HostPanel.css'
 

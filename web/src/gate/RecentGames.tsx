@@ -1,7 +1,7 @@
-import { forgetAllGames, forgetGame, type RecentGame } from '../stored/recentGames.ts'
+import { forgetAllGames, forgetGame, type RecentGame } from '../stored/recent-games.ts'
 import { Button } from '../ui/Button.tsx'
 import { FadingList } from '../ui/FadingList.tsx'
-import type { OnPick } from './sitDown.ts'
+import type { OnPick } from './sit-down.ts'
 
 export function RecentGames({
   games,

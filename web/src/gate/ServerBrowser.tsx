@@ -1,16 +1,16 @@
 // The games that are on here, and those this browser has been to.
 import { useEffect, useRef, useState } from 'react'
 import type { GameRecord } from '../../../protocol/index.ts'
-import { recentForHost } from '../stored/recentGames.ts'
+import { recentForHost } from '../stored/recent-games.ts'
 import { Button } from '../ui/Button.tsx'
 import { FadingList } from '../ui/FadingList.tsx'
 import { Tabs } from '../ui/Tabs.tsx'
 import type { Accounts } from './accounts.ts'
 import { RecentGames } from './RecentGames.tsx'
-import { savedLabel } from './savedLabel.ts'
+import { savedLabel } from './saved-label.ts'
 import { serviceDomain } from './service.ts'
-import type { OnPick } from './sitDown.ts'
-import { type GameList, useGameList } from './useGameList.ts'
+import type { OnPick } from './sit-down.ts'
+import { type GameList, useGameList } from './use-game-list.ts'
 import './ServerBrowser.css'
 
 export function ServerBrowser({

@@ -1,5 +1,5 @@
-import { recentForHost, rememberedPassword } from '../stored/recentGames.ts'
-import type { OnPick, PickedGame } from './sitDown.ts'
+import { recentForHost, rememberedPassword } from '../stored/recent-games.ts'
+import type { OnPick, PickedGame } from './sit-down.ts'
 
 /** The game in hand, with what opens it. */
 export interface Choice {

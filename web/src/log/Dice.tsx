@@ -1,7 +1,7 @@
 import type { DiceGroup, DiceTerm } from '../../../protocol/index.ts'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
 import './Dice.css'
-import { operator } from './rollDice.ts'
+import { operator } from './roll-dice.ts'
 
 /** A formula may throw more than a thousand dice; so many are shown small, and without their outlines. */
 const MAX_OUTLINES = 60

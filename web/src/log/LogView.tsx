@@ -4,7 +4,7 @@ import type { SharedCard } from '../table/types.ts'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
 import { continuesChat } from './grouping.ts'
 import { LogLine } from './LogLine.tsx'
-import { useFollowedEnd } from './useFollowedEnd.ts'
+import { useFollowedEnd } from './use-followed-end.ts'
 import './LogView.css'
 
 export function LogView({

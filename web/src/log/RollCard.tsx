@@ -4,7 +4,7 @@ import { Tag } from '../ui/Tag.tsx'
 import { Dice } from './Dice.tsx'
 import { RollFrame } from './RollFrame.tsx'
 import { RollOutcome } from './RollOutcome.tsx'
-import { extreme } from './rollDice.ts'
+import { extreme } from './roll-dice.ts'
 
 export const RollCard = memo(function RollCard({
   entry,

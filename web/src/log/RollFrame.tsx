@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import type { Stamp } from '../../../protocol/index.ts'
 import { Avatar } from '../ui/Avatar.tsx'
-import { formatTime } from '../ui/formatTime.ts'
-import { seatStyle } from '../ui/seatColour.ts'
+import { formatTime } from '../ui/format-time.ts'
+import { seatStyle } from '../ui/seat-colour.ts'
 import './RollFrame.css'
 
 /** The card around a roll, in its roller's colour. */

@@ -1,7 +1,7 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { Polygon } from '../../../protocol/index.ts'
 import { useSettings } from '../stored/settings.ts'
-import { useMedia } from '../ui/useMedia.ts'
+import { useMedia } from '../ui/use-media.ts'
 import { drawFog, drawSeen, fogSize } from './fog.ts'
 
 /** Smoke that takes a minute across the map needs no more steps a second. */

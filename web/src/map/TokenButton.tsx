@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import type { TokenView } from '../../../protocol/index.ts'
 import { tableAssetUrl } from '../table/relay.ts'
-import { contrastColour } from '../ui/seatColour.ts'
+import { contrastColour } from '../ui/seat-colour.ts'
 import { moveToken, touchToken } from './gestures.ts'
 import type { Hands } from './hands.ts'
-import { hasArt, TokenSymbol } from './tokenArt.tsx'
+import { hasArt, TokenSymbol } from './token-art.tsx'
 import { standsAt, variables } from './variables.ts'
 import './TokenButton.css'
 

@@ -1,7 +1,7 @@
 // Buttons that let a player hear and see what the settings do, without an attack.
 import type { EffectKind, MapEffect } from '../../../protocol/index.ts'
-import { getAudioContext } from '../sound/audioGraph.ts'
-import { playAttackSound } from '../sound/playAttackSound.ts'
+import { getAudioContext } from '../sound/audio-graph.ts'
+import { playAttackSound } from '../sound/play-attack-sound.ts'
 import { publishEffect } from '../table/effects.ts'
 import { Button } from '../ui/Button.tsx'
 

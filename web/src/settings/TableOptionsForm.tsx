@@ -2,7 +2,7 @@
 // value, and is handed a whole new one at every change.
 import { CheckBox } from '../ui/CheckBox.tsx'
 import { Field } from '../ui/Field.tsx'
-import type { GameSystem } from './useGameSystems.ts'
+import type { GameSystem } from './use-game-systems.ts'
 import './TableOptionsForm.css'
 
 const MAX_SEATS = 64

@@ -5,7 +5,7 @@ import {
   THEME_LABELS,
   type ThemeMode,
   useTheme,
-} from '../stored/themeStore.ts'
+} from '../stored/theme-store.ts'
 import { Button } from '../ui/Button.tsx'
 
 export function ThemeToggle() {

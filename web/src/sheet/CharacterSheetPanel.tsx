@@ -9,10 +9,10 @@ import { tabsOf, textOption } from './options.ts'
 import { SheetHeader } from './SheetHeader.tsx'
 import { SheetTabs } from './SheetTabs.tsx'
 import { ShortRestBanner } from './ShortRestBanner.tsx'
-import { renderSection } from './sectionRegistry.tsx'
+import { renderSection } from './section-registry.tsx'
 import type { SheetContext, SheetState } from './types.ts'
-import { useOpenTab } from './useOpenTab.ts'
-import { useRiders } from './useRiders.ts'
+import { useOpenTab } from './use-open-tab.ts'
+import { useRiders } from './use-riders.ts'
 import './CharacterSheetPanel.css'
 
 export interface CharacterSheetPanelProps {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import type { TableHandle } from '../table/handle.ts'
 import { Tag } from '../ui/Tag.tsx'
-import type { OwnRoll } from './arrivedRoll.ts'
-import { useOwnRolls } from './useOwnRolls.ts'
+import type { OwnRoll } from './arrived-roll.ts'
+import { useOwnRolls } from './use-own-rolls.ts'
 import './LastRollToast.css'
 
 const SHOWN_FOR_MS = 5000

@@ -1,7 +1,7 @@
 import type { SeatId } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { tableAssetUrl } from '../table/relay.ts'
-import { seatStyle } from '../ui/seatColour.ts'
+import { seatStyle } from '../ui/seat-colour.ts'
 
 /** The seat's picture, or the first letters of the character's name on the seat's colour. */
 export function SheetPortrait({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { displayValue, formatModifier, labelOf } from './labels.ts'
-import type { PackFile } from './packFile.ts'
+import type { PackFile } from './pack-file.ts'
 
 const pack: PackFile = {
   id: 'small',

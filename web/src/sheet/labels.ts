@@ -1,6 +1,6 @@
 // How a sheet's values read: their names as this table uses them, and numbers as players write them.
 import { own } from '../../../engine/records.ts'
-import type { PackEntry, PackFieldFile, PackFile } from './packFile.ts'
+import type { PackEntry, PackFieldFile, PackFile } from './pack-file.ts'
 
 const NONE = '—'
 

@@ -1,7 +1,7 @@
 // What a game system's file says of its sheet's layout. Nobody checked it before, and a slip there must not take the
 // whole sheet down.
 import { isRecord } from '../../../engine/records.ts'
-import type { PackFile, SectionLayout } from './packFile.ts'
+import type { PackFile, SectionLayout } from './pack-file.ts'
 
 export interface Tab {
   name: string

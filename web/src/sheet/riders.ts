@@ -1,7 +1,7 @@
 // Which of the riders that are switched on go with a roll, and which of them it switches off.
 import type { SheetRider } from '../../../engine/types.ts'
 import type { RollTarget } from '../../../protocol/index.ts'
-import type { PackFile } from './packFile.ts'
+import type { PackFile } from './pack-file.ts'
 
 export function ridersFor(target: RollTarget, active: string[], known: SheetRider[]): string[] {
   if (target.kind !== 'list') return []

@@ -4,7 +4,7 @@ import { createContext, useContext } from 'react'
 import type { Character } from '../../../engine/types.ts'
 import type { RollTarget, SeatSheet, ShareRef } from '../../../protocol/index.ts'
 import type { CharacterActions } from '../table/handle.ts'
-import type { PackFile, SectionLayout } from './packFile.ts'
+import type { PackFile, SectionLayout } from './pack-file.ts'
 
 /** What drives a sheet panel: one's own character, a GM's edit, or a preview. */
 export interface SheetState {

@@ -1,6 +1,6 @@
 // On narrow screens one region shows at a time, and this bar says which.
 import { useState } from 'react'
-import { NARROW, useMedia } from '../ui/useMedia.ts'
+import { NARROW, useMedia } from '../ui/use-media.ts'
 import { MoreMenu } from './MoreMenu.tsx'
 import type { PanelKey, TablePanel } from './panels.tsx'
 import './NarrowNav.css'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Button } from '../ui/Button.tsx'
 import type { TableHandle } from './handle.ts'
-import { secondsLeft, spelled } from './restartCountdown.ts'
+import { secondsLeft, spelled } from './restart-countdown.ts'
 
 export function RestartBanner({
   table,

@@ -1,6 +1,6 @@
 // What can stand beside the map. The top bar, the bottom bar and the "More" menu offer what is listed here.
 import type { ComponentType } from 'react'
-import type { OwnCharacter } from '../character/useCharacter.ts'
+import type { OwnCharacter } from '../character/use-character.ts'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
 import type { TableHandle } from './handle.ts'

@@ -1,5 +1,5 @@
 import './Avatar.css'
-import { contrastColour } from './seatColour.ts'
+import { contrastColour } from './seat-colour.ts'
 
 export function Avatar({
   name,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Button, type ButtonProps } from './Button.tsx'
-import { copyText } from './copyText.ts'
+import { copyText } from './copy-text.ts'
 
 const COPIED_FOR_MS = 1500
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { Button } from './Button.tsx'
-import { useKeyboardFocus } from './useKeyboardFocus.ts'
+import { useKeyboardFocus } from './use-keyboard-focus.ts'
 import './SidePanel.css'
 
 /** What lies beside the table: a header, tabs where it has any, and one scrolling body. */

@@ -1,5 +1,5 @@
 import type { Grid } from '../../../../protocol/index.ts'
-import { useTyped } from '../../sheet/fields/useTyped.ts'
+import { useTyped } from '../../sheet/fields/use-typed.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 

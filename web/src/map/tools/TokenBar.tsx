@@ -1,9 +1,9 @@
 import type { StairView, TokenView } from '../../../../protocol/index.ts'
-import { useTyped } from '../../sheet/fields/useTyped.ts'
+import { useTyped } from '../../sheet/fields/use-typed.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { STAIR_SIGNS } from './SceneShelf.tsx'
-import { sizesAround } from './sizesAround.ts'
+import { sizesAround } from './sizes-around.ts'
 import './TokenBar.css'
 
 const USUAL_FEET = 5

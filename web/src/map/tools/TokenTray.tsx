@@ -3,10 +3,10 @@ import type { NewToken, TokenView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { TokenArt, TokenSymbol, tokenColours } from '../tokenArt.tsx'
+import { TokenArt, TokenSymbol, tokenColours } from '../token-art.tsx'
 import { variables } from '../variables.ts'
 import { placement } from './placement.ts'
-import { nameOf, withoutToken } from './withoutToken.ts'
+import { nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
 
 const SIZES = [1, 2, 3, 4]

@@ -1,12 +1,12 @@
 import { useCallback, useState } from 'react'
 import { textOption } from '../options.ts'
-import type { PackEntry, PackListFile } from '../packFile.ts'
+import type { PackEntry, PackListFile } from '../pack-file.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import { type SectionProps, useFocus } from '../types.ts'
 import { CatalogPicker } from './CatalogPicker.tsx'
 import { ItemCard } from './ItemCard.tsx'
-import { shareCallback } from './shareCallback.ts'
-import { useCatalog } from './useCatalog.ts'
+import { shareCallback } from './share-callback.ts'
+import { useCatalog } from './use-catalog.ts'
 
 /** A catalog as a book that is always open. */
 export function BrowseSection(props: SectionProps) {

@@ -1,9 +1,9 @@
 import { memo } from 'react'
 import { Button } from '../../ui/Button.tsx'
-import type { PackEntry } from '../packFile.ts'
+import type { PackEntry } from '../pack-file.ts'
 import { WhatIsButton } from '../WhatIsButton.tsx'
-import type { Found } from './catalogIndex.ts'
-import { dragItem } from './itemDrag.ts'
+import type { Found } from './catalog-index.ts'
+import { dragItem } from './item-drag.ts'
 
 /** Drawn by the hundred, so only again when something in it changes. */
 export const CatalogEntry = memo(function CatalogEntry({

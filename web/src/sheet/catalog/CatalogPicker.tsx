@@ -2,9 +2,9 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
-import type { PackEntry, PackListFile } from '../packFile.ts'
+import type { PackEntry, PackListFile } from '../pack-file.ts'
 import { CatalogEntry } from './CatalogEntry.tsx'
-import { indexCatalog, searchCatalog, usableChoices } from './catalogIndex.ts'
+import { indexCatalog, searchCatalog, usableChoices } from './catalog-index.ts'
 import './CatalogPicker.css'
 
 export interface CatalogPickerProps {

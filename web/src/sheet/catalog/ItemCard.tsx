@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { itemFacts, longTexts } from '../../../../protocol/index.ts'
 import { Dialog } from '../../ui/Dialog.tsx'
-import type { PackFile, PackListFile } from '../packFile.ts'
+import type { PackFile, PackListFile } from '../pack-file.ts'
 import { CardBody } from './CardBody.tsx'
-import { pictureAddress } from './pictureAddress.ts'
+import { pictureAddress } from './picture-address.ts'
 import { ShareButton } from './ShareButton.tsx'
-import { useShare } from './useShare.ts'
+import { useShare } from './use-share.ts'
 import './ItemCard.css'
 
 interface CardProps {

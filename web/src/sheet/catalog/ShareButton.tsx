@@ -1,5 +1,5 @@
 import { Button } from '../../ui/Button.tsx'
-import type { Sharing } from './useShare.ts'
+import type { Sharing } from './use-share.ts'
 
 export function ShareButton({ state, onShare }: Pick<Sharing, 'state'> & { onShare: () => void }) {
   return (

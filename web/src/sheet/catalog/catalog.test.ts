@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { itemFacts, longTexts } from '../../../../protocol/index.ts'
-import type { PackEntry, PackListFile } from '../packFile.ts'
-import { indexCatalog, type Search, searchCatalog, usableChoices } from './catalogIndex.ts'
-import { pictureAddress } from './pictureAddress.ts'
+import type { PackEntry, PackListFile } from '../pack-file.ts'
+import { indexCatalog, type Search, searchCatalog, usableChoices } from './catalog-index.ts'
+import { pictureAddress } from './picture-address.ts'
 
 const columns = [
   { key: 'name' },

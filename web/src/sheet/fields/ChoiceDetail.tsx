@@ -1,10 +1,10 @@
 import { isRecord } from '../../../../engine/records.ts'
 import { entryOf, fieldOf } from '../labels.ts'
 import { asList, textOption } from '../options.ts'
-import type { PackEntry } from '../packFile.ts'
+import type { PackEntry } from '../pack-file.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
-import './fieldSections.css'
+import './field-sections.css'
 
 /** What the entry chosen in a field brings, such as a species' traits. */
 export function ChoiceDetail({ section, pack, character }: SectionProps) {

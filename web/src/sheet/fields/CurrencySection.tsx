@@ -3,8 +3,8 @@ import { asList, textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { CoinInput } from './CoinInput.tsx'
-import { setField } from './fieldsOf.ts'
-import './fieldSections.css'
+import { setField } from './fields-of.ts'
+import './field-sections.css'
 
 export function CurrencySection({ section, pack, character, update }: SectionProps) {
   const coins = asList(pack.currency?.denominations).filter(isRecord)

@@ -1,6 +1,6 @@
 import type { ColumnType, FieldType } from '../../../../engine/types.ts'
 import { catalogOf } from '../labels.ts'
-import type { PackFile } from '../packFile.ts'
+import type { PackFile } from '../pack-file.ts'
 import { NumberInput } from './NumberInput.tsx'
 import { TextBox } from './TextBox.tsx'
 import { Tick } from './Tick.tsx'

@@ -2,8 +2,8 @@ import { textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { FieldEditor } from './FieldEditor.tsx'
-import { fieldsOf, setField } from './fieldsOf.ts'
-import './fieldSections.css'
+import { fieldsOf, setField } from './fields-of.ts'
+import './field-sections.css'
 
 export function FieldGroup({ section, pack, character, update }: SectionProps) {
   return (

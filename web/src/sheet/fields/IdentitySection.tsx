@@ -1,8 +1,8 @@
 import { Field } from '../../ui/Field.tsx'
 import type { SectionProps } from '../types.ts'
 import { FieldEditor } from './FieldEditor.tsx'
-import { fieldsOf, setField } from './fieldsOf.ts'
-import './fieldSections.css'
+import { fieldsOf, setField } from './fields-of.ts'
+import './field-sections.css'
 
 /** Who the character is, in a few words each. */
 export function IdentitySection({ section, pack, character, update }: SectionProps) {

@@ -2,10 +2,10 @@ import { MAX_TEXT } from '../../../../engine/terms.ts'
 import { keysOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
-import { fieldsOf, setField } from './fieldsOf.ts'
+import { fieldsOf, setField } from './fields-of.ts'
 import { TextBox } from './TextBox.tsx'
-import { asText } from './useTyped.ts'
-import './fieldSections.css'
+import { asText } from './use-typed.ts'
+import './field-sections.css'
 
 export function NotesSection({ section, pack, character, update }: SectionProps) {
   const hideEmpty = keysOption(section.hideEmpty)

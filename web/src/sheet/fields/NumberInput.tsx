@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { asText, useTyped } from './useTyped.ts'
-import { digitsOf, type Range, wholeNumber } from './wholeNumber.ts'
+import { asText, useTyped } from './use-typed.ts'
+import { digitsOf, type Range, wholeNumber } from './whole-number.ts'
 
 export type NumberInputProps = Range &
   Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'min' | 'max' | 'type'> & {

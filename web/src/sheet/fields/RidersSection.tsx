@@ -2,7 +2,7 @@ import { Button } from '../../ui/Button.tsx'
 import { textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
-import './fieldSections.css'
+import './field-sections.css'
 
 /** What the player may add to the next attack, such as a sneak attack. */
 export function RidersSection({ section, sheet, riders }: SectionProps) {

@@ -1,7 +1,7 @@
 import { MAX_TEXT } from '../../../../engine/terms.ts'
 import { FieldEditor } from '../fields/FieldEditor.tsx'
 import { TextBox } from '../fields/TextBox.tsx'
-import type { PackColumn, PackFile } from '../packFile.ts'
+import type { PackColumn, PackFile } from '../pack-file.ts'
 import { DiceInput } from './DiceInput.tsx'
 
 /** Edits one value of a row by the type of its column. */

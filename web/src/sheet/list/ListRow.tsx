@@ -1,6 +1,6 @@
 import { memo, useRef } from 'react'
 import type { SheetRow, StoredRow } from '../../../../engine/types.ts'
-import type { PackFile, PackListFile } from '../packFile.ts'
+import type { PackFile, PackListFile } from '../pack-file.ts'
 import { CastControl } from '../spells/CastControl.tsx'
 import type { Slots } from '../spells/slots.ts'
 import { RowTags } from '../tags/RowTags.tsx'
@@ -12,7 +12,7 @@ import { RowEditor } from './RowEditor.tsx'
 import { RowSwitch } from './RowSwitch.tsx'
 import { summaryText } from './summary.ts'
 import type { ListTraits } from './traits.ts'
-import type { RowActions } from './useRowActions.ts'
+import type { RowActions } from './use-row-actions.ts'
 import './ListRow.css'
 
 export interface ListRowProps {

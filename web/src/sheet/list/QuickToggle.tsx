@@ -1,5 +1,5 @@
 import { LoneTick } from '../fields/Tick.tsx'
-import type { PackColumn } from '../packFile.ts'
+import type { PackColumn } from '../pack-file.ts'
 
 /** The one value of a row that is changed most: whether a spell is prepared, where a thing is kept. */
 export function QuickToggle({

@@ -1,7 +1,7 @@
 import type { SheetRow, SheetRowRoll } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { asList } from '../options.ts'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 
 /** What only asks for a save rolls nothing, and must not read as if it did. */
 const NO_DICE = '0'

@@ -1,6 +1,6 @@
 import type { SheetRow } from '../../../../engine/types.ts'
 import { PlusMinus } from '../numbers/PlusMinus.tsx'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 
 /** How many are left of what a row uses up: arrows in a quiver, charges of a wand. */
 export function RowCounter({

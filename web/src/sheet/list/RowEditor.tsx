@@ -4,7 +4,7 @@ import { longTexts } from '../../../../protocol/index.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { LongTexts } from '../catalog/LongTexts.tsx'
-import type { PackFile, PackListFile } from '../packFile.ts'
+import type { PackFile, PackListFile } from '../pack-file.ts'
 import { ColumnEditor } from './ColumnEditor.tsx'
 import './RowEditor.css'
 

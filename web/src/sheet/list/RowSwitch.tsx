@@ -1,5 +1,5 @@
 import { Button } from '../../ui/Button.tsx'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 
 /** Two ways to use a thing, such as a sword in one hand or in two. */
 export function RowSwitch({

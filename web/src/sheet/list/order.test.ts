@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 import { groupRows, isWanted, sortRows } from './order.ts'
 
 const row = (name: string, level: unknown, kind = 'Tool') => ({ values: { name, level, kind } })

@@ -2,7 +2,7 @@
 
 import { collator } from '../catalog/collator.ts'
 import { asList, keysOption } from '../options.ts'
-import type { PackColumn, PackListFile } from '../packFile.ts'
+import type { PackColumn, PackListFile } from '../pack-file.ts'
 
 type Values = Readonly<Record<string, unknown>>
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { StoredRow } from '../../../../engine/types.ts'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 import { addEntry } from './rows.ts'
 
 const counted: PackListFile = {

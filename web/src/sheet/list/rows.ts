@@ -1,6 +1,6 @@
 // What a player changes about the rows of a list. Each function is handed a copy of the character to change.
 import type { Character, StoredRow } from '../../../../engine/types.ts'
-import type { PackEntry, PackListFile } from '../packFile.ts'
+import type { PackEntry, PackListFile } from '../pack-file.ts'
 
 const USUAL_MAX_ROWS = 50
 

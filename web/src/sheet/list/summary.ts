@@ -1,5 +1,5 @@
 import { asList } from '../options.ts'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 
 /** The one line that says what matters about a row. */
 export function summaryText(

@@ -1,5 +1,5 @@
 // What a list offers at each of its rows. A game system may name a column that the list lacks; then it isn't offered.
-import type { PackColumn, PackListFile, SectionLayout } from '../packFile.ts'
+import type { PackColumn, PackListFile, SectionLayout } from '../pack-file.ts'
 
 export interface ListTraits {
   /** Rows without a name are called by their summary. */

@@ -1,7 +1,7 @@
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { formatModifier, labelOf } from '../labels.ts'
 import { keysOption, textOption } from '../options.ts'
-import type { PackFile } from '../packFile.ts'
+import type { PackFile } from '../pack-file.ts'
 import type { SectionProps } from '../types.ts'
 import './AttributeBlock.css'
 

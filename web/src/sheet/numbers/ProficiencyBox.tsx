@@ -1,4 +1,4 @@
-import { setField } from '../fields/fieldsOf.ts'
+import { setField } from '../fields/fields-of.ts'
 import { LoneTick } from '../fields/Tick.tsx'
 import { labelOf } from '../labels.ts'
 import type { SheetContext } from '../types.ts'

@@ -5,7 +5,7 @@ import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { Counter } from './Counter.tsx'
 import { DicePool } from './DicePool.tsx'
-import { livePool } from './livePool.ts'
+import { livePool } from './live-pool.ts'
 import { VitalityHeart } from './VitalityHeart.tsx'
 import './ResourcesSection.css'
 

@@ -2,10 +2,10 @@ import type { PublicSheet } from '../../../../engine/types.ts'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { formatModifier, labelOf } from '../labels.ts'
 import { textOption } from '../options.ts'
-import type { PackFile } from '../packFile.ts'
+import type { PackFile } from '../pack-file.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
-import { NOT_TRAINED, nextSkillState, skillLevel } from './skillLevels.ts'
+import { NOT_TRAINED, nextSkillState, skillLevel } from './skill-levels.ts'
 import './SkillList.css'
 
 type Skill = PublicSheet['skills'][number]

@@ -1,8 +1,8 @@
 import { keysOption, textOption } from '../options.ts'
 import type { SectionProps } from '../types.ts'
 import { Bar } from './Bar.tsx'
-import { rowsOf } from './rowsOf.ts'
-import { type StatTile, statTiles } from './statTiles.ts'
+import { rowsOf } from './rows-of.ts'
+import { type StatTile, statTiles } from './stat-tiles.ts'
 import './StatRow.css'
 
 /** Values that are worked out, side by side. Some are rolled by pressing them. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { SheetRow } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 import type { SheetContext } from '../types.ts'
 import { CastMenu } from './CastMenu.tsx'
 import type { Slots } from './slots.ts'

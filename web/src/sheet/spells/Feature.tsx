@@ -1,7 +1,7 @@
 import type { SheetFeature } from '../../../../engine/types.ts'
 import { Tag } from '../../ui/Tag.tsx'
 import { ShareButton } from '../catalog/ShareButton.tsx'
-import type { Sharing } from '../catalog/useShare.ts'
+import type { Sharing } from '../catalog/use-share.ts'
 
 /** One line with the name; opened, what the feature does. */
 export function Feature({

@@ -1,6 +1,6 @@
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { labelOf } from '../labels.ts'
-import { livePool } from '../numbers/livePool.ts'
+import { livePool } from '../numbers/live-pool.ts'
 import { PlusMinus } from '../numbers/PlusMinus.tsx'
 import type { SheetContext } from '../types.ts'
 

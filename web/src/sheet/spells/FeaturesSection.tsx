@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { SheetFeature } from '../../../../engine/types.ts'
-import { useShare } from '../catalog/useShare.ts'
+import { useShare } from '../catalog/use-share.ts'
 import { isWanted } from '../list/order.ts'
 import { textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import { type SectionProps, useFocus } from '../types.ts'
 import { Feature } from './Feature.tsx'
 import { FeatureUses } from './FeatureUses.tsx'
-import { featureId, useFocusedFeature } from './useFocusedFeature.ts'
+import { featureId, useFocusedFeature } from './use-focused-feature.ts'
 import './FeaturesSection.css'
 
 /** What a character can do because of its choices, by the level that brought it. */

@@ -1,6 +1,6 @@
 // With what a spell can be cast.
 import type { PublicSheet } from '../../../../engine/types.ts'
-import type { PackListFile } from '../packFile.ts'
+import type { PackListFile } from '../pack-file.ts'
 
 export interface Slots {
   level: number

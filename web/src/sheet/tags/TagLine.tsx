@@ -2,10 +2,10 @@ import { useRef } from 'react'
 import type { SheetTag, StoredTag } from '../../../../engine/types.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { LoneTick } from '../fields/Tick.tsx'
-import type { PackListFile } from '../packFile.ts'
-import { switchDice, switchTag } from './storedTags.ts'
+import type { PackListFile } from '../pack-file.ts'
+import { switchDice, switchTag } from './stored-tags.ts'
 import { TagEditor } from './TagEditor.tsx'
-import { tagEffectText } from './tagText.ts'
+import { tagEffectText } from './tag-text.ts'
 
 /** One tag of a row: what it does in words, and what it is. */
 export function TagLine({

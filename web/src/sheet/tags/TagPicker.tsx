@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
-import type { PackEntry } from '../packFile.ts'
-import { tagChoiceText } from './tagText.ts'
+import type { PackEntry } from '../pack-file.ts'
+import { tagChoiceText } from './tag-text.ts'
 
 export function TagPicker({
   entries,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { SheetTag } from '../../../../engine/types.ts'
-import type { PackFile, PackListFile } from '../packFile.ts'
-import { newestTag, storedTags, switchDice, switchTag } from './storedTags.ts'
-import { tagChoiceText, tagEffectText } from './tagText.ts'
+import type { PackFile, PackListFile } from '../pack-file.ts'
+import { newestTag, storedTags, switchDice, switchTag } from './stored-tags.ts'
+import { tagChoiceText, tagEffectText } from './tag-text.ts'
 
 const plain: SheetTag = {
   ref: null,

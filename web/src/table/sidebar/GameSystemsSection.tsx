@@ -1,4 +1,4 @@
-import { useGameSystems } from '../../settings/useGameSystems.ts'
+import { useGameSystems } from '../../settings/use-game-systems.ts'
 import { Tag } from '../../ui/Tag.tsx'
 
 export function GameSystemsSection({ activeId }: { activeId: string | null }) {

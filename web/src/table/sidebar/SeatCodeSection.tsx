@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { seatToken } from '../../stored/seatToken.ts'
+import { seatToken } from '../../stored/seat-token.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CopyButton } from '../../ui/CopyButton.tsx'
 

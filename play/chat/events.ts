@@ -1,0 +1,85 @@
+// Words, free rolls and shared cards on their way into the table's log. Chat is never filtered: what may be
+// said at a table is the GM's to judge.
+import type { Pack } from '../../engine/types.ts'
+import { record, text, trimmed } from '../../ground/input/read.ts'
+import { type CardList, refuse } from '../../protocol/index.ts'
+import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
+import type { Core } from '../core.ts'
+import { rollFormula } from '../dice/roll.ts'
+import { muteState, whenPhrase } from '../moderation/lists.ts'
+import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
+import { buildShare, cardLists } from './card.ts'
+
+const MAX_CHAT = 1000
+
+type ChatCore = Pick<Core, 'broadcast' | 'guideSaw' | 'packFor' | 'packText' | 'resolveCharacter'>
+
+const lists = new WeakMap<Pack, ReadonlyMap<string, CardList>>()
+
+export function registerChatEvents(connection: Connection, core: ChatCore): void {
+  connection.on('chat', { who: 'seated', limit: 'general' }, (payload, { room, seat }) => {
+    const said = trimmed(payload.text, MAX_CHAT)
+    if (!said) return
+    const muted = muteState(room, seat.token)
+    if (muted) {
+      connection.notice(mutedFor(muted.until))
+      return
+    }
+    core.broadcast(room, { type: 'chat', ...speaker(seat), text: said })
+    core.guideSaw(room, seat, 'chat')
+  })
+
+  connection.on('roll', { who: 'seated', limit: 'general' }, (payload, { room, seat }) => {
+    const secret = payload.secret === true
+    if (secret && !seat.isGM) {
+      connection.notice('Only the GM can roll in secret.')
+      return
+    }
+    const rolled = rollFormula(payload.formula ?? '1d20')
+    if ('error' in rolled) {
+      connection.notice(`Bad dice formula: ${rolled.error}`)
+      return
+    }
+    core.broadcast(room, {
+      type: 'roll',
+      ...speaker(seat),
+      label: text(payload.label, MAX_ROLL_LABEL),
+      ...rolled,
+      secret,
+      ...(secret && { ownerSeatId: seat.id }),
+    })
+    core.guideSaw(room, seat, 'roll')
+  })
+
+  connection.on(
+    'chat:share',
+    { who: 'seated', limit: 'general', slow: SLOW_LITTLE },
+    (payload, { room, seat }) => {
+      if (muteState(room, seat.token)) return refuse('You are muted at this table.')
+      const pack = core.packFor(room.systemId)
+      if (!pack) return refuse('This table has no game system loaded.')
+      const character = seat.characters[pack.id]
+      const sheet = character ? core.resolveCharacter(pack, character) : null
+      const shared = buildShare(pack, sheet, record(payload.ref), listsOf(core, pack))
+      if (!shared.ok) return shared
+      core.broadcast(room, { type: 'link', ...speaker(seat), card: shared.card })
+      return { ok: true }
+    },
+  )
+}
+
+function mutedFor(until: number | null): string {
+  if (until === null) return 'You are muted at this table.'
+  const when = whenPhrase(until)
+  // "tomorrow" is no length of time.
+  return when.startsWith('in ')
+    ? `You are muted for another ${when.slice(3)}.`
+    : `You are muted until ${when}.`
+}
+
+/** Read once for each loaded pack. */
+function listsOf(core: ChatCore, pack: Pack): ReadonlyMap<string, CardList> {
+  const known = lists.get(pack) ?? cardLists(core.packText(pack) || '{}')
+  lists.set(pack, known)
+  return known
+}

@@ -1,0 +1,78 @@
+// Opening, locking and picking. A locked door is always a closed one.
+
+import { clamp, number } from '../../ground/input/read.ts'
+import { type Answer, refuse, type Wall } from '../../protocol/index.ts'
+import type { Room, Seat, Surface } from '../tables/room.ts'
+import { blocked, distance, EPSILON, findDoor } from './vision.ts'
+
+/** How near a token must stand to a door's middle: about one and a half squares on a usual map. */
+export const REACH = 0.08
+const USUAL_DIFFICULTY = 15
+const HARDEST = 40
+
+const NO_DOOR = refuse('There is no door there.')
+
+type Walls = Pick<Surface, 'walls'>
+
+export function setDoor(surface: Walls, id: string, open: boolean): Answer<{ door: Wall }> {
+  const door = findDoor(surface.walls, id)
+  if (!door) return NO_DOOR
+  if (door.locked && open) return refuse('It’s locked.')
+  door.open = open
+  return { ok: true, door }
+}
+
+/** The GM's key: no roll. */
+export function setLock(
+  surface: Walls,
+  id: string,
+  locked: boolean,
+  pickDC: unknown,
+): Answer<{ door: Wall }> {
+  const door = findDoor(surface.walls, id)
+  if (!door) return NO_DOOR
+  door.locked = locked
+  door.pickDC = locked ? lockDifficulty(pickDC, door.pickDC) : null
+  if (locked) door.open = false
+  return { ok: true, door }
+}
+
+/** Compares a roll with the lock. One that fails is an answer too; the door stays closed either way. */
+export function pickLock(
+  surface: Walls,
+  id: string,
+  total: number,
+): Answer<{ picked: boolean; door: Wall }> {
+  const door = findDoor(surface.walls, id)
+  if (!door) return NO_DOOR
+  if (!door.locked) return refuse('It isn’t locked.')
+  const picked = total >= (door.pickDC ?? USUAL_DIFFICULTY)
+  if (picked) {
+    door.locked = false
+    door.pickDC = null
+  }
+  return { ok: true, picked, door }
+}
+
+/** What a lock is given, else what it had, else the usual. */
+export function lockDifficulty(given: unknown, present: number | null = null): number {
+  return clamp(number(given) || present || USUAL_DIFFICULTY, 1, HARDEST)
+}
+
+/** A player reaches a door with a token of theirs that stands by it and sees it. */
+export function canReachDoor(room: Pick<Room, 'walls' | 'tokens'>, seat: Seat, id: string): Answer {
+  const door = findDoor(room.walls, id)
+  if (!door) return NO_DOOR
+  const own = room.tokens.filter((token) => token.seatId === seat.id)
+  if (own.length === 0) return refuse('You need a token on the map to reach that.')
+  const x = (door.x1 + door.x2) / 2
+  const y = (door.y1 + door.y2) / 2
+  const others = room.walls.filter((wall) => wall !== door)
+  const reachable = own.some(
+    (token) =>
+      // Fractions don't add up exactly: 0.5 - 0.42 is a little more than 0.08.
+      distance(token.x, token.y, x, y) <= REACH + EPSILON &&
+      !blocked(token.x, token.y, x, y, others),
+  )
+  return reachable ? { ok: true } : refuse('You are not close enough to that.')
+}

@@ -1,0 +1,133 @@
+// Maps and portraits, as files beside the table's save. Anybody's bytes end up on the host's disk and in other
+// people's browsers, so the type is read from them, the name is made here, and only what the table refers to
+// is ever served.
+import { randomBytes } from 'node:crypto'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { folderFor } from '../../ground/files/file-names.ts'
+import { plainText } from '../../ground/input/read.ts'
+import { type Answer, type ImageRecord, refuse, type TableId } from '../../protocol/index.ts'
+import type { Room } from '../tables/room.ts'
+import { EXTENSIONS, identify, whyRefused } from './image-types.ts'
+
+const MEGABYTE = 1024 * 1024
+export const MAX_BYTES = 12 * MEGABYTE
+export const MAX_PORTRAIT_BYTES = 4 * MEGABYTE
+const MAX_LABEL = 80
+
+/** Names that were made here. Asked of stored names too: a save can be edited, and a name becomes a path. */
+const SAVED_NAME = new RegExp(`^(?:map|token)-[a-z0-9-]+\\.(?:${EXTENSIONS.join('|')})$`)
+
+interface Upload {
+  /** What the sender calls the file; for showing only. */
+  name: string
+}
+
+/** A disk that can't be written throws: that is no fault of the sender's. */
+export function saveImage(
+  tablesDir: string,
+  id: TableId,
+  bytes: Buffer,
+  { name, prefix, maxBytes }: Upload & { prefix: 'map' | 'token'; maxBytes: number },
+): Answer<{ image: ImageRecord }> {
+  if (bytes.length === 0) return refuse('That upload arrived empty.')
+  if (bytes.length > maxBytes) {
+    const size = (Math.round((bytes.length / MEGABYTE) * 10) / 10).toFixed(1)
+    const limit = maxBytes / MEGABYTE
+    return refuse(`That image is ${size} MB. The limit is ${limit} MB — try exporting it smaller.`)
+  }
+  const kind = identify(bytes)
+  if (!kind) return refuse(whyRefused(bytes))
+
+  const uploadedAt = Date.now()
+  const file = `${prefix}-${uploadedAt.toString(36)}-${randomBytes(4).toString('hex')}.${kind.ext}`
+  const folder = folderFor(tablesDir, id)
+  mkdirSync(folder, { recursive: true })
+  try {
+    writeFileSync(join(folder, file), bytes)
+  } catch (fault) {
+    removeMapFile(tablesDir, id, file)
+    throw fault
+  }
+  const label = plainText(name, MAX_LABEL) || `${prefix}.${kind.ext}`
+  return { ok: true, image: { file, type: kind.type, bytes: bytes.length, label, uploadedAt } }
+}
+
+export function saveMap(
+  tablesDir: string,
+  id: TableId,
+  bytes: Buffer,
+  { name }: Upload,
+): Answer<{ map: ImageRecord }> {
+  const saved = saveImage(tablesDir, id, bytes, { name, prefix: 'map', maxBytes: MAX_BYTES })
+  return saved.ok ? { ok: true, map: saved.image } : saved
+}
+
+export function savePortrait(
+  tablesDir: string,
+  id: TableId,
+  bytes: Buffer,
+  { name }: Upload,
+): Answer<{ portrait: ImageRecord }> {
+  const limits = { prefix: 'token', maxBytes: MAX_PORTRAIT_BYTES } as const
+  const saved = saveImage(tablesDir, id, bytes, { name, ...limits })
+  return saved.ok ? { ok: true, portrait: saved.image } : saved
+}
+
+/** The record of an image that the table refers to. The name asked for is only compared. */
+export function imageRecord(
+  room: Pick<Room, 'scenes' | 'map' | 'seats'>,
+  file: string,
+): ImageRecord | null {
+  if (!SAVED_NAME.test(file)) return null
+  const referred = [
+    ...(room.scenes ?? []).map(({ map }) => map),
+    room.map,
+    ...[...room.seats.values()].map(({ portrait }) => portrait),
+  ]
+  return referred.find((record) => record?.file === file) ?? null
+}
+
+export function imageUrl(id: TableId, file: string): string {
+  return `/api/tables/${encodeURIComponent(id)}/image/${encodeURIComponent(file)}`
+}
+
+/** Null when it can't be read. */
+export function readImage(
+  tablesDir: string,
+  id: TableId,
+  record: Pick<ImageRecord, 'file'>,
+): Buffer | null {
+  if (!SAVED_NAME.test(record.file)) return null
+  try {
+    return readFileSync(join(folderFor(tablesDir, id), record.file))
+  } catch {
+    return null
+  }
+}
+
+/** Whether the file was there and is gone. */
+export function removeMapFile(tablesDir: string, id: TableId, file: string): boolean {
+  if (!SAVED_NAME.test(file)) return false
+  try {
+    rmSync(join(folderFor(tablesDir, id), file))
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Deletes the pictures of all the table's maps. Its portraits stay. */
+export function clearMap(tablesDir: string, id: TableId): void {
+  for (const file of filesIn(folderFor(tablesDir, id))) {
+    if (file.startsWith('map-')) removeMapFile(tablesDir, id, file)
+  }
+}
+
+function filesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+  } catch {
+    return []
+  }
+}

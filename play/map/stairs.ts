@@ -1,0 +1,125 @@
+// Stairs join the maps of a library. They always belong to the shown scene, whatever a GM is working on.
+import { randomUUID } from 'node:crypto'
+import { clamp, fraction, plainText, text, type Untrusted } from '../../ground/input/read.ts'
+import {
+  type Answer,
+  refuse,
+  type Stair,
+  type StairDirection,
+  type StairView,
+  type Token,
+} from '../../protocol/index.ts'
+import type { Room, Scene } from '../tables/room.ts'
+import { findScene, shownScene, showScene } from './scenes.ts'
+import { removeToken } from './tokens.ts'
+import type { Point } from './vision.ts'
+
+export const MAX_STAIRS = 24
+const MAX_LABEL = 40
+
+/** How far from each other a party lands, in widths of the map. */
+const LANDING_RING = 0.035
+
+const NO_STAIRS = refuse('There are no stairs there.')
+
+export function addStair(room: Room, given: Untrusted): Answer<{ stair: Stair }> {
+  const shown = shownScene(room)
+  const to = findScene(room, text(given.toSceneId))
+  if (!to) return refuse('Stairs have to lead to a map in this table’s library.')
+  if (to === shown) return refuse('Stairs can’t lead to the map they are on.')
+  if (shown.stairs.length >= MAX_STAIRS) return refuse(`That is ${MAX_STAIRS} stairs on one map.`)
+  const stair: Stair = {
+    id: randomUUID(),
+    x: fraction(given.x),
+    y: fraction(given.y),
+    toSceneId: to.id,
+    direction: directionOf(given.direction),
+    label: plainText(given.label, MAX_LABEL).trim() || 'Stairs',
+  }
+  shown.stairs.push(stair)
+  return { ok: true, stair }
+}
+
+function directionOf(given: unknown): StairDirection {
+  return given === 'up' || given === 'down' ? given : 'across'
+}
+
+export function removeStair(room: Room, id: string): Answer {
+  const { stairs } = shownScene(room)
+  const at = stairs.findIndex((stair) => stair.id === id)
+  if (at < 0) return NO_STAIRS
+  stairs.splice(at, 1)
+  return { ok: true }
+}
+
+/** Takes the party through, and the table with it. The GM's creatures stay where they are. */
+export function useStair(room: Room, id: string): Answer<{ scene: Scene; brought: number }> {
+  const left = shownScene(room)
+  const stair = findStair(left, id)
+  if (!stair) return NO_STAIRS
+  const party = room.tokens.filter((token) => token.seatId)
+  const staying = room.tokens.filter((token) => !token.seatId)
+  const to = findScene(room, stair.toSceneId)
+  if (!to) return refuse('That map isn’t in this table’s library.')
+
+  // They leave first, or the map left behind would be stored with them on it.
+  room.tokens = staying
+  showScene(room, to.id)
+  const landing = landingOf(to, left, stair)
+  const radius = party.length > 1 ? LANDING_RING : 0
+  party.forEach((token, i) => {
+    const angle = (i / party.length) * 2 * Math.PI
+    land(token, {
+      x: landing.x + Math.cos(angle) * radius,
+      y: landing.y + Math.sin(angle) * radius,
+    })
+  })
+  room.tokens.push(...party)
+  return { ok: true, scene: to, brought: party.length }
+}
+
+/** Sends one token through while the table stays. It lands even on a map that is full. */
+export function sendToken(
+  room: Room,
+  tokenId: string,
+  stairId: string,
+): Answer<{ token: Token; to: string; direction: StairDirection }> {
+  const shown = shownScene(room)
+  const stair = findStair(shown, stairId)
+  if (!stair) return NO_STAIRS
+  if (!room.tokens.some(({ id }) => id === tokenId)) return refuse('That token isn’t on this map.')
+  const to = findScene(room, stair.toSceneId)
+  if (!to || to === shown) return refuse('Those stairs don’t lead anywhere any more.')
+  const token = removeToken(room, tokenId)
+  if (!token) return refuse('That token isn’t on this map.')
+  land(token, landingOf(to, shown, stair))
+  to.tokens.push(token)
+  return { ok: true, token, to: to.label, direction: directionOf(stair.direction) }
+}
+
+/** Players see a sign, never where it leads. */
+export function stairsFor(room: Room, forGM: boolean): StairView[] {
+  const { stairs } = shownScene(room)
+  if (forGM) return stairs
+  return stairs.map(({ id, x, y, label, direction }) => ({
+    id,
+    x,
+    y,
+    label,
+    direction: directionOf(direction),
+  }))
+}
+
+function findStair(scene: Scene, id: string): Stair | undefined {
+  return scene.stairs.find((stair) => stair.id === id)
+}
+
+/** The other end: the stairs that lead back, else the same place on the other map. */
+function landingOf(to: Scene, from: Scene, stair: Stair): Point {
+  return to.stairs.find(({ toSceneId }) => toSceneId === from.id) ?? stair
+}
+
+function land(token: Token, { x, y }: Point): void {
+  token.x = clamp(x, 0, 1)
+  token.y = clamp(y, 0, 1)
+}

@@ -1,0 +1,261 @@
+// The game systems this server has loaded. A file that breaks while people play with it keeps its last good
+// version, and one broken file never stops the others.
+import { mkdirSync, readFileSync } from 'node:fs'
+import { basename, dirname, join, sep } from 'node:path'
+import { formatProblems, loadPackDirectory } from '../../engine/index.ts'
+import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
+import { isRecord, list, record } from '../../ground/input/read.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
+import { type Watch, watchPacks } from '../../ground/packs/watcher.ts'
+import type { SeatSheet } from '../../protocol/index.ts'
+import { healthBand, healthScale } from '../combat/health.ts'
+import { compileCombat } from '../combat/rules.ts'
+import type { CombatRules } from '../combat/types.ts'
+import type { Core } from '../core.ts'
+import { readCreature } from '../encounter/creature.ts'
+import type { Creature } from '../tables/creature.ts'
+
+export interface PackFailure {
+  file: string
+  where: string
+  problems: PartialProblem[]
+  /** The id whose last good version is still in use. */
+  keptLastGood?: string
+}
+
+export interface PackState {
+  packs: Pack[]
+  failures: PackFailure[]
+}
+
+export interface Reloaded extends PackState {
+  changed: string[]
+  added: string[]
+}
+
+export interface PackRegistry {
+  state(): PackState
+  reloadPacks(): Reloaded
+  packFor: Core['packFor']
+  bestiaryFor: Core['bestiaryFor']
+  rulesFor: Core['rulesFor']
+  publicSheet: Core['publicSheet']
+  /** The file's text as it stood when the pack last loaded; pages draw sheets from it. */
+  textOf(pack: Pack): string
+  watch(onReload: (reloaded: Reloaded) => void): Watch
+}
+
+interface Folders {
+  builtIn: string
+  yours: string
+}
+
+export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRegistry {
+  let state: PackState = { packs: [], failures: [] }
+  let bestiaries = new Map<string, Creature[]>()
+  let rules = new Map<string, CombatRules | null>()
+  // Keyed by the pack itself, so that a kept last good version keeps the text it was loaded from.
+  const texts = new WeakMap<Pack, string>()
+
+  function reloadPacks(): Reloaded {
+    const before = new Map(state.packs.map((pack) => [pack.id, pack]))
+    const fresh = loadAllPacks(folders)
+    const freshIds = new Set(fresh.packs.map((pack) => pack.id))
+    const kept = keepLastGood(before, freshIds, fresh.failures, idsInUse())
+    const changed = fresh.packs.filter((pack) => {
+      const old = before.get(pack.id)
+      return old !== undefined && JSON.stringify(old) !== JSON.stringify(pack)
+    })
+    const added = fresh.packs.filter((pack) => !before.has(pack.id))
+    for (const pack of fresh.packs) texts.set(pack, readText(pack))
+    state = { packs: [...fresh.packs, ...kept], failures: fresh.failures }
+    bestiaries = new Map(state.packs.map((pack) => [pack.id, readBestiary(pack, folders.builtIn)]))
+    rules = new Map(state.packs.map((pack) => [pack.id, compileCombat(pack)]))
+    for (const failure of state.failures) logFailure(failure)
+    return { ...state, changed: changed.map(idOf), added: added.map(idOf) }
+  }
+
+  const rulesFor = (pack: Pack | null) => (pack && rules.get(pack.id)) ?? null
+
+  return {
+    state: () => state,
+    reloadPacks,
+    rulesFor,
+    packFor: (id) => state.packs.find((pack) => pack.id === id) ?? null,
+    bestiaryFor: (pack) => (pack && bestiaries.get(pack.id)) ?? [],
+    publicSheet: (sheet, pack) => publicSheet(sheet, pack, rulesFor(pack)),
+    textOf: (pack) => texts.get(pack) ?? readText(pack),
+    watch(onReload) {
+      const watched = [folders.yours, ...(isSealed(folders.builtIn) ? [] : [folders.builtIn])]
+      const watches = watched.map((folder) =>
+        watchPacks(folder, (files) => {
+          const reloaded = reloadPacks()
+          console.log(reloadLine(files, reloaded))
+          onReload(reloaded)
+        }),
+      )
+      return {
+        stop() {
+          for (const each of watches) each.stop()
+        },
+      }
+    },
+  }
+}
+
+const idOf = (pack: Pack) => pack.id
+
+/** Both folders as one list: what comes with the program first, and its ids are its own. */
+export function loadAllPacks(folders: Folders): PackState {
+  const builtIn = loadPackDirectory(folders.builtIn)
+  const yours = loadPackDirectory(folders.yours)
+  const packs: Pack[] = builtIn.packs.map((pack) => ({ ...pack, source: 'built-in' }))
+  const failures = [
+    ...builtIn.failures.map((failure) => located(failure, folders.builtIn)),
+    ...yours.failures.map((failure) => located(failure, folders.yours)),
+  ]
+  const taken = new Set(packs.map(idOf))
+  for (const pack of yours.packs) {
+    if (taken.has(pack.id)) {
+      failures.push(idClash(pack))
+      continue
+    }
+    taken.add(pack.id)
+    packs.push({ ...pack, source: 'yours' })
+  }
+  return { packs, failures }
+}
+
+function located(
+  failure: { file: string; problems: PartialProblem[] },
+  folder: string,
+): PackFailure {
+  return { ...failure, where: join(folder, failure.file) }
+}
+
+function idClash(pack: Pack): PackFailure {
+  const where = pack.sourcePath ?? pack.filename
+  return {
+    file: basename(where),
+    where,
+    problems: [
+      {
+        message: `"${pack.id}" is already the id of a game system that comes with Quorvell. Change "id" at the top of the file to a name of your own.`,
+        line: 2,
+        column: 3,
+      },
+    ],
+  }
+}
+
+/** A pack stays while its file is broken, and while a table plays with it though its file is gone. */
+function keepLastGood(
+  before: Map<string, Pack>,
+  freshIds: Set<string>,
+  failures: PackFailure[],
+  inUse: Set<string>,
+): Pack[] {
+  return [...before.values()].filter((pack) => {
+    if (freshIds.has(pack.id)) return false
+    const failure = failures.find(({ where }) => where === pack.sourcePath)
+    if (failure) failure.keptLastGood = pack.id
+    return failure !== undefined || inUse.has(pack.id)
+  })
+}
+
+function readText(pack: Pack): string {
+  try {
+    return pack.sourcePath ? readFileSync(pack.sourcePath, 'utf8') : ''
+  } catch {
+    return ''
+  }
+}
+
+function readBestiary(pack: Pack, builtIn: string): Creature[] {
+  const file = `${pack.id}.bestiary.json`
+  const folder = pack.sourcePath ? dirname(pack.sourcePath) : builtIn
+  try {
+    const read: unknown = JSON.parse(readFileSync(join(folder, file), 'utf8'))
+    const written = list(record(read).creatures)
+    const creatures = written.flatMap((creature) => readCreature(creature) ?? [])
+    const nameless = written.length - creatures.length
+    if (nameless > 0) console.error(`  ${file}: left out ${nameless} without a key or a name.`)
+    return creatures
+  } catch (fault) {
+    const missing = isRecord(fault) && fault.code === 'ENOENT'
+    if (!missing) console.error(`  Could not read ${file}: ${reasonOf(fault)}`)
+    return []
+  }
+}
+
+/** A sheet as seats may have it: without what formulas read, and with words for how hurt it is. */
+function publicSheet(sheet: Sheet | PublicSheet, pack: Pack, rules: CombatRules | null): SeatSheet {
+  const shown: SeatSheet = { ...sheet }
+  Reflect.deleteProperty(shown, 'scope')
+  const vitality = sheet.resources.find(({ display, max }) => display === 'vitality' && max > 0)
+  if (rules && vitality) {
+    shown.health = healthBand(rules, vitality.value, vitality.max)
+    shown.healthScale = healthScale(rules, vitality.max, pack.id)
+  }
+  return shown
+}
+
+function logFailure({ file, problems, keptLastGood }: PackFailure): void {
+  const what = keptLastGood
+    ? `${file} has problems — still using the last version that loaded:`
+    : `Skipping ${file} — it has problems:`
+  console.error(`\n  ${what}\n${formatProblems(problems)}`)
+}
+
+function reloadLine(files: string[], { added, changed }: Reloaded): string {
+  const news = [
+    added.length > 0 ? `new: ${added.join(', ')}` : '',
+    changed.length > 0 ? `updated: ${changed.join(', ')}` : '',
+  ].filter(Boolean)
+  const tail = news.length > 0 ? ` — ${news.join('; ')}` : ''
+  return `  Rulesets: reloaded after a save (${files.join(', ') || 'the folder'})${tail}`
+}
+
+/** The desktop app's sealed archive can't change, and can't be watched. */
+export function isSealed(folder: string): boolean {
+  return folder.split(sep).some((part) => part.endsWith('.asar'))
+}
+
+/** Where people keep game systems of their own. Nothing that the program ships writes there. */
+export function makeUserFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true })
+  } catch (fault) {
+    console.error(`  Could not make ${folder}: ${reasonOf(fault)}`)
+  }
+}
+
+/** Tells the GM of each table it touches, alone, what became of its game system. */
+export function tellGMsAboutPacks(
+  core: Pick<Core, 'io' | 'rooms' | 'packFor'>,
+  state: Reloaded,
+): void {
+  for (const room of core.rooms.values()) {
+    const gm = [...room.seats.values()].find((seat) => seat.isGM && seat.socketId)
+    if (!gm?.socketId || room.systemId === null) continue
+    const notices = state.failures
+      .filter((failure) => failure.keptLastGood === room.systemId)
+      .map(brokenNotice)
+    if (state.changed.includes(room.systemId)) {
+      const name = core.packFor(room.systemId)?.name ?? room.systemId
+      notices.unshift(
+        `The rules for ${name} were updated. Characters recalculate as they are next opened; refresh to see the new sheet everywhere.`,
+      )
+    }
+    for (const text of notices) {
+      core.io.to(gm.socketId).emit('event', { type: 'system', text, at: Date.now() })
+    }
+  }
+}
+
+function brokenNotice({ file, problems }: PackFailure): string {
+  const [first] = problems
+  const where = first?.line ? ` (line ${first.line}, column ${first.column})` : ''
+  const count = `${problems.length} problem${problems.length === 1 ? '' : 's'}`
+  return `${file} was saved with ${count}${where}: ${first?.message ?? 'it did not load'}. This table is still using the last version that worked.`
+}

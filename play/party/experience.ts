@@ -1,0 +1,62 @@
+// Experience is handed out by the GM and by nobody else. What a fight was worth is only an offer.
+import { own } from '../../engine/records.ts'
+import type { Pack } from '../../engine/types.ts'
+import { trimmed, wholeNumber } from '../../ground/input/read.ts'
+import { type Answer, refuse } from '../../protocol/index.ts'
+import { withValues } from '../sheet/changed.ts'
+import type { Room } from '../tables/room.ts'
+import { characterAt, chosenSeats, type PartyDesk } from './store.ts'
+
+/** Given or taken back at once. */
+const MAX_AWARD = 1_000_000
+/** Characters. */
+const MAX_REASON = 80
+
+/** Who fled, surrendered or still stands isn't counted: the rest is the GM's call. */
+export function encounterXp(room: Room): { total: number; from: { name: string; xp: number }[] } {
+  const from = (room.encounter?.combatants ?? []).flatMap((combatant) => {
+    if (combatant.kind !== 'monster' || combatant.hp > 0) return []
+    const xp = wholeNumber(combatant.creature.xp, 0, Number.MAX_SAFE_INTEGER, 0)
+    return xp > 0 ? [{ name: combatant.name, xp }] : []
+  })
+  return { total: from.reduce((sum, { xp }) => sum + xp, 0), from }
+}
+
+/** Gives everybody chosen the same amount; a negative one takes it back. */
+export function awardXp(
+  desk: PartyDesk,
+  room: Room,
+  seatIds: unknown,
+  each: unknown,
+  why: unknown,
+): Answer<{ each: number; to: string[] }> {
+  const pack = desk.packFor(room.systemId)
+  const field = experienceField(pack)
+  if (!pack || field === null) return refuse('This game system doesn’t track experience.')
+  const amount = wholeNumber(each, -MAX_AWARD, MAX_AWARD, 0)
+  if (amount === 0) return refuse('How much?')
+  const chosen = chosenSeats(room, seatIds)
+  if (chosen.length === 0) return refuse('Choose who earned it.')
+
+  const to = chosen.flatMap((seat) => {
+    const character = characterAt(pack, seat)
+    if (!character) return []
+    const before = wholeNumber(own(character.fields, field), 0, Number.MAX_SAFE_INTEGER, 0)
+    const fields = withValues(character.fields, { [field]: Math.max(0, before + amount) })
+    seat.characters[pack.id] = { ...character, fields }
+    return character.name || seat.name
+  })
+  if (to.length === 0) return refuse('Nobody there has a character yet.')
+  for (const seat of new Set(chosen)) if (characterAt(pack, seat)) desk.tellOwner(room, seat)
+  const given = amount.toLocaleString('en-US', { signDisplay: 'always' })
+  const reason = trimmed(why, MAX_REASON)
+  const sentence = `${given} XP to ${to.join(', ')}${reason && ` — ${reason}`}.`
+  desk.broadcast(room, { type: 'system', text: sentence })
+  desk.changed(room)
+  return { ok: true, each: amount, to }
+}
+
+function experienceField(pack: Pack | null): string | null {
+  const field = pack?.experience?.field
+  return typeof field === 'string' && field !== '' ? field : null
+}

@@ -1,0 +1,159 @@
+// What the party found: coins and things in one shared place, until somebody decides who gets what.
+
+import { text, trimmed, type Untrusted, wholeNumber } from '../../ground/input/read.ts'
+import {
+  type Answer,
+  add,
+  type Denomination,
+  denominationsOf,
+  divide as divideCoins,
+  type PotItem,
+  type Purse,
+  refuse,
+  refused,
+  total,
+} from '../../protocol/index.ts'
+import type { Room, Seat } from '../tables/room.ts'
+import { openList, USUAL_LIST, withCoins, withThing } from './bag.ts'
+import {
+  characterAt,
+  chosenSeats,
+  newThingId,
+  type PartyDesk,
+  partyOf,
+  readCoins,
+  spell,
+} from './store.ts'
+
+export const MAX_LOOT = 200
+/** Characters of a thing's name or key. */
+const MAX_NAME = 80
+const MAX_NOTE = 120
+const MAX_QUANTITY = 9999
+
+const NO_CHARACTER = 'Make a character first.'
+
+export function addToPot(desk: PartyDesk, room: Room, seat: Seat, payload: Untrusted): Answer {
+  const party = partyOf(room)
+  const coins = denominationsOf(desk.packFor(room.systemId))
+  const found = readCoins(payload.purse, coins)
+  const item = readItem(payload)
+  if (item && party.loot.length >= MAX_LOOT) {
+    return refuse('The party’s pot is full — hand some of it out first.')
+  }
+  const paid = total(found, coins) > 0
+  if (!paid && !item) return refuse('Nothing to add.')
+
+  if (paid) party.purse = add(readCoins(party.purse, coins), found, coins)
+  if (item) party.loot.push({ id: newThingId(), ...item })
+  const what = [paid && spell(found, coins), item && counted(item)].filter(Boolean).join(' and ')
+  say(desk, room, `${seat.name} put ${what} in the party’s pot.`)
+  desk.changed(room)
+  return { ok: true }
+}
+
+export function takeFromPot(
+  desk: PartyDesk,
+  room: Room,
+  seat: Seat,
+  { id, listKey }: { id: string; listKey: unknown },
+): Answer {
+  const party = partyOf(room)
+  const item = party.loot.find((one) => one.id === id)
+  if (!item) return refuse('Somebody else already took that.')
+  const pack = desk.packFor(room.systemId)
+  const character = characterAt(pack, seat)
+  if (!pack || !character) return refuse(NO_CHARACTER)
+  const list = openList(pack, character, text(listKey) || USUAL_LIST)
+  if (refused(list)) return list
+
+  seat.characters[pack.id] = withThing(pack, character, list, item)
+  party.loot = party.loot.filter((one) => one !== item)
+  say(desk, room, `${seat.name} took ${item.name} from the party’s pot.`)
+  desk.tellOwner(room, seat)
+  desk.changed(room)
+  return { ok: true }
+}
+
+export function dropFromPot(desk: PartyDesk, room: Room, id: string): Answer {
+  const party = partyOf(room)
+  const kept = party.loot.filter((item) => item.id !== id)
+  if (kept.length === party.loot.length) return refuse('It is not there any more.')
+  party.loot = kept
+  desk.changed(room)
+  return { ok: true }
+}
+
+/** Shares out the pot's coins. Who has no character has nowhere to keep them, and is left out. */
+export function divide(
+  desk: PartyDesk,
+  room: Room,
+  seatIds: unknown,
+): Answer<{ each: Purse; left: Purse }> {
+  const pack = desk.packFor(room.systemId)
+  const coins = denominationsOf(pack)
+  if (!pack || coins.length === 0) return refuse('This game system has no money.')
+  const chosen = chosenSeats(room, seatIds)
+  if (chosen.length === 0) return refuse('Choose who gets a share.')
+  const party = partyOf(room)
+  const pot = readCoins(party.purse, coins)
+  if (total(pot, coins) === 0) return refuse('There is no coin in the pot.')
+  const seats = chosen.filter((seat) => characterAt(pack, seat))
+  const { shares, left } = divideCoins(pot, seats.length, coins)
+  const [each] = shares
+  if (!each) return refuse('Nobody there has a character yet.')
+
+  for (const seat of seats) {
+    const character = characterAt(pack, seat)
+    if (character) seat.characters[pack.id] = withCoins(character, each)
+  }
+  party.purse = left
+  for (const seat of new Set(seats)) desk.tellOwner(room, seat)
+  const over = total(left, coins) > 0 ? `, with ${spell(left, coins)} left over` : ''
+  say(desk, room, `The pot was split ${seats.length} ways: ${spell(each, coins)} each${over}.`)
+  desk.changed(room)
+  return { ok: true, each, left }
+}
+
+/** From the GM's own hand, past the pot. What doesn't fit refuses the whole gift. */
+export function give(desk: PartyDesk, room: Room, seat: Seat, payload: Untrusted): Answer {
+  const pack = desk.packFor(room.systemId)
+  const coins: Denomination[] = denominationsOf(pack)
+  const gift = readCoins(payload.purse, coins)
+  const item = readItem(payload)
+  const paid = total(gift, coins) > 0
+  if (!paid && !item) return refuse('Nothing to give.')
+  const character = characterAt(pack, seat)
+  if (!pack || !character) return refuse(NO_CHARACTER)
+  const list = item && openList(pack, character, USUAL_LIST)
+  if (list && refused(list)) return list
+
+  const richer = withCoins(character, gift)
+  seat.characters[pack.id] = item && list ? withThing(pack, richer, list, item) : richer
+  desk.tellOwner(room, seat)
+  const what = [paid && spell(gift, coins), item?.name].filter(Boolean).join(' and ')
+  say(desk, room, `${seat.name} was given ${what}.`)
+  desk.changed(room)
+  return { ok: true }
+}
+
+/** Null when neither a name nor a key came. */
+function readItem(payload: Untrusted): Omit<PotItem, 'id'> | null {
+  const name = trimmed(payload.name, MAX_NAME)
+  const ref = trimmed(payload.ref, MAX_NAME)
+  if (!name && !ref) return null
+  return {
+    ref: ref || null,
+    name: name || ref,
+    quantity: wholeNumber(payload.quantity, 1, MAX_QUANTITY, 1),
+    note: trimmed(payload.note, MAX_NOTE),
+  }
+}
+
+function counted({ name, quantity }: Omit<PotItem, 'id'>): string {
+  return quantity > 1 ? `${quantity} × ${name}` : name
+}
+
+function say(desk: PartyDesk, room: Room, sentence: string): void {
+  desk.broadcast(room, { type: 'system', text: sentence })
+}

@@ -1,0 +1,114 @@
+// The GM offers things, players buy them. Only the server says what something costs and who can pay it.
+import type { Pack } from '../../engine/types.ts'
+import { isRecord, text, trimmed, type Untrusted, wholeNumber } from '../../ground/input/read.ts'
+import {
+  type Answer,
+  denominationsOf,
+  NOT_ENOUGH,
+  pay,
+  priceOf,
+  purseOf,
+  refuse,
+  refused,
+  type StockLine,
+} from '../../protocol/index.ts'
+import { withValues } from '../sheet/changed.ts'
+import type { Room, Seat } from '../tables/room.ts'
+import { entryOf, listFor, openList, USUAL_LIST, withThing } from './bag.ts'
+import { characterAt, newThingId, type PartyDesk, partyOf } from './store.ts'
+
+export const MAX_STOCK = 200
+const MAX_SHOP_NAME = 60
+/** Characters of a catalog key. */
+const MAX_REF = 80
+/** Characters of a line's id and of its list's key. */
+const MAX_KEY = 40
+/** In the smallest coin. */
+const MAX_PRICE = 99_999_999
+const MAX_LEFT = 9999
+
+export function setShop(desk: PartyDesk, room: Room, payload: Untrusted): Answer {
+  const { shop } = partyOf(room)
+  const { open, name, stock } = payload
+  if (open !== undefined) shop.open = open === true
+  // Sent with every key pressed in the name's box: without the blank at its end no second word begins.
+  if (name !== undefined) shop.name = text(name).trimStart().slice(0, MAX_SHOP_NAME)
+  if (Array.isArray(stock)) shop.stock = readStock(stock)
+  if (open !== undefined) {
+    const called = shop.name.trim()
+    const sentence = shop.open
+      ? `${called || 'A shop'} is open for business.`
+      : `${called || 'The shop'} has closed.`
+    desk.broadcast(room, { type: 'system', text: sentence })
+  }
+  desk.changed(room)
+  return { ok: true }
+}
+
+function readStock(lines: unknown[]): StockLine[] {
+  return lines
+    .slice(0, MAX_STOCK)
+    .filter(isRecord)
+    .map((line) => ({
+      id: trimmed(line.id, MAX_KEY) || newThingId(),
+      ref: trimmed(line.ref, MAX_REF),
+      list: trimmed(line.list, MAX_KEY) || USUAL_LIST,
+      price: numberOrNull(line.price, MAX_PRICE),
+      left: numberOrNull(line.left, MAX_LEFT),
+    }))
+    .filter((line) => line.ref !== '')
+}
+
+function numberOrNull(value: unknown, most: number): number | null {
+  return value === undefined || value === null || value === ''
+    ? null
+    : wholeNumber(value, 0, most, 0)
+}
+
+/** The GM's own price, or what the books say today; null when neither names one. */
+function priceOfStock(pack: Pack, line: StockLine): number | null {
+  if (line.price !== null) return line.price
+  const into = listFor(pack, line.list)
+  return priceOf(into && entryOf(pack, into, line.ref)?.cost, denominationsOf(pack))
+}
+
+export function buy(
+  desk: PartyDesk,
+  room: Room,
+  seat: Seat,
+  { id }: { id: string },
+): Answer<{ name: string; broke: string | null }> {
+  const { shop } = partyOf(room)
+  if (!shop.open) return refuse('The shop is closed.')
+  const line = shop.stock.find((one) => one.id === id)
+  if (!line) return refuse('They don’t stock that.')
+  if (line.left === 0) return refuse('They have sold out of that.')
+  const pack = desk.packFor(room.systemId)
+  const character = characterAt(pack, seat)
+  if (!pack || !character) return refuse('Make a character first.')
+  const price = priceOfStock(pack, line)
+  if (price === null) {
+    return refuse('That one has no price — ask the GM what they want for it.')
+  }
+  const coins = denominationsOf(pack)
+  const paid = pay(purseOf(character, coins), price, coins)
+  if (!paid.ok) {
+    return refuse(paid.reason === NOT_ENOUGH ? 'You can’t afford that.' : paid.reason)
+  }
+  const into = listFor(pack, line.list)
+  const entry = into && entryOf(pack, into, line.ref)
+  if (into && !entry) return refuse('That isn’t in this game’s books any more.')
+  const bag = openList(pack, character, line.list)
+  if (refused(bag)) return bag
+
+  const name = text(entry?.name) || line.ref
+  const poorer = { ...character, fields: withValues(character.fields, paid.purse) }
+  const thing = { ref: line.ref, name, quantity: 1, note: '' }
+  seat.characters[pack.id] = withThing(pack, poorer, bag, thing)
+  if (line.left !== null) line.left -= 1
+  const change = paid.broke === null ? '' : ` (a ${paid.broke} piece was broken for change)`
+  desk.broadcast(room, { type: 'system', text: `${seat.name} bought ${name}.${change}` })
+  desk.tellOwner(room, seat)
+  desk.changed(room)
+  return { ok: true, name, broke: paid.broke }
+}

@@ -1,0 +1,153 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { TERMS } from '../../ground/language/terms.ts'
+import { sit } from '../map/fixtures/table.ts'
+import { ban } from '../moderation/lists.ts'
+import { setPassword } from '../tables/password.ts'
+import { openTables, type Tables } from './fixtures/tables.ts'
+
+const SLUR = TERMS[0]?.term ?? ''
+const token = 'token-of-a-newcomer'
+
+let tables: Tables
+beforeAll(async () => {
+  tables = await openTables()
+})
+afterEach(() => void vi.useRealTimers())
+afterAll(() => tables.close())
+
+test('a newcomer reads of the first thing in the way, and a returning player of none but a ban', async () => {
+  const { refusal, rooms } = tables
+  tables.signIn({})
+  const host = await tables.sitDown('Ann', { roomId: 'hall' })
+  const room = rooms.get('hall')
+  if (!room) throw new Error('the table was not opened')
+  // Everything is in the way at once: the membership allows four players.
+  for (const name of ['Bo', 'Cy', 'Di', 'Ed']) sit(room, name)
+  room.maxPlayers = 3
+  setPassword(room, 'open')
+  ban(room, { token, name: 'Fay', by: 'Ann' })
+  const wanted = { roomId: 'hall', name: ' ann ', token, password: 'open' }
+
+  expect(await refusal({ ...wanted, name: SLUR })).toMatchObject({ code: 'name' })
+  expect(await refusal(wanted)).toMatchObject({ code: 'removed' })
+  room.banned.clear()
+  expect(await refusal({ ...wanted, password: '' })).toMatchObject({
+    code: 'password',
+    message: 'This table has a password. Ask the GM for it.',
+  })
+  expect(await refusal(wanted)).toMatchObject({
+    code: 'full',
+    message: expect.stringMatching(/^This table is full: Free Member/),
+  })
+  room.seats.delete('token-of-Ed')
+  expect(await refusal(wanted)).toEqual({
+    code: 'full',
+    message: 'This table seats 3. Ask the GM to make room.',
+  })
+  room.maxPlayers = null
+  expect(await refusal(wanted)).toMatchObject({ code: 'name-taken' })
+  expect(await refusal({ ...wanted, name: 'Fay' })).toBeNull()
+
+  room.maxPlayers = 1
+  expect(await refusal({ ...wanted, name: 'Fay the Bold', password: '' })).toBeNull()
+  expect(room.seats.get(token)?.name).toBe('Fay the Bold')
+  host.close()
+})
+
+test('five wrong passwords within a minute close a table to newcomers for a minute', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const guess = async (password: string) =>
+    (await tables.refusal({ roomId: 'cellar', name: 'Gil', token, password }))?.code
+  const host = await tables.sitDown('Ann', { roomId: 'cellar', password: 'open' })
+  for (const wait of [0, 20_000, 20_000, 20_000, 0]) {
+    vi.advanceTimersByTime(wait)
+    expect(await guess('wrong')).toBe('password')
+  }
+  // The first guess is a minute old by now.
+  expect(await guess('')).toBe('password')
+  expect(await guess('wrong')).toBe('password')
+  expect(await guess('open')).toBe('locked')
+  vi.advanceTimersByTime(60_000)
+  expect(await guess('open')).toBeUndefined()
+  host.close()
+})
+
+test('whoever may not host reads why, and no table is made', async () => {
+  const { refusal, signIn, rooms } = tables
+  rooms.clear()
+  const wanted = { roomId: 'new', name: 'Ann', token, gameName: SLUR, systemId: 'no-such-game' }
+  signIn(null)
+  expect(await refusal(wanted)).toMatchObject({ code: 'sign-in' })
+  signIn({ id: 'keen', emailVerified: false })
+  expect(await refusal(wanted)).toMatchObject({ code: 'confirm-email' })
+  signIn({ id: 'keen' })
+  for (const id of ['one', 'two', 'three']) {
+    const room = tables.core.createRoom(id, {})
+    sit(room, 'Ann', { isGM: true, accountId: 'keen' })
+  }
+  expect(await refusal(wanted)).toMatchObject({ code: 'tier' })
+  rooms.delete('three')
+  expect(await refusal(wanted)).toMatchObject({ code: 'name' })
+  expect(await refusal({ ...wanted, gameName: '' })).toMatchObject({ code: 'system' })
+  expect(rooms.has('new')).toBe(false)
+  expect(await refusal({ ...wanted, gameName: '', systemId: '', maxPlayers: 99 })).toBeNull()
+  expect(rooms.get('new')).toMatchObject({
+    name: "host's Game",
+    systemId: 'fantasy-d20',
+    maxPlayers: 64,
+    listed: true,
+  })
+})
+
+test('a long history gives way, oldest first, so that every page can take the answer', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const host = await tables.sitDown('Ann', { roomId: 'library' })
+  const room = tables.rooms.get('library')
+  const page = {
+    from: 'Ann',
+    fromId: '',
+    color: '',
+    type: 'chat',
+    text: 'x'.repeat(10_000),
+  } as const
+  if (room) room.log = Array.from({ length: 60 }, (_, at) => ({ ...page, id: `${at}`, at }))
+  const { history } = (await tables.sitDown('Bo', { roomId: 'library' })).reply
+  expect(history.length).toBeGreaterThan(20)
+  expect(history.length).toBeLessThan(27)
+  expect(history.at(-1)).toMatchObject({ id: '59' })
+  host.close()
+})
+
+test('whoever joins before a restart is told of it', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const early = await tables.sitDown('Ann', { roomId: 'hall of clocks' })
+  await early.until(() => early.heard.some(({ event }) => event === 'restart'))
+  expect(early.last('restart')).toBeNull()
+  tables.core.restart.schedule({ minutes: 10, reason: 'an update' })
+  const late = await tables.sitDown('Bo', { roomId: 'hall of clocks' })
+  await late.until(() => late.heard.some(({ event }) => event === 'restart'))
+  expect(late.last('restart')).toMatchObject({ minutes: 10, reason: 'an update' })
+  expect(late.lines()).toContainEqual(
+    expect.objectContaining({ text: expect.stringContaining('restarts in about 10 minutes') }),
+  )
+  tables.core.restart.cancel()
+  for (const player of [early, late]) player.close()
+})
+
+test('a second window takes the seat over, and the first one’s end is not missed', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const first = await tables.sitDown('Ann', { roomId: 'attic' })
+  const friend = await tables.sitDown('Bo', { roomId: 'attic' })
+  const second = await tables.sitDown('Ann', { roomId: 'attic', token: first.token })
+  await first.until(() => first.heard.some(({ event }) => event === 'replaced'))
+  await first.until(() => !first.socket.connected)
+  expect(await second.ask('gm:party')).toMatchObject({ party: [{ online: true }, {}] })
+  expect(friend.last('players')).toMatchObject([{ presence: 'online' }, {}])
+  expect(second.reply.you).toMatchObject({ id: first.reply.you.id, isGM: true })
+
+  // Going to another table is leaving this one.
+  await friend.ask('join', { roomId: 'elsewhere', name: 'Bo', token: friend.token })
+  await second.until(() => JSON.stringify(second.last('players')).includes('away'))
+  expect(tables.rooms.get('attic')?.seats.get(friend.token)?.id).toBe(friend.reply.you.id)
+  for (const player of [second, friend]) player.close()
+})

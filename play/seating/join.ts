@@ -1,0 +1,237 @@
+// The first event of every connection: it takes back the seat that its token holds, or makes a new one, and
+// makes the table where there is none. Refusals come in a fixed order, each with a code the page can act on.
+import { randomBytes } from 'node:crypto'
+import { number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
+import { fitting, isColor } from '../../ground/input/shape.ts'
+import { refuse as refuseWord } from '../../ground/language/language.ts'
+import { allowanceFor, mayAdmitAnother, mayHostAnother } from '../../ground/tiers.ts'
+import type {
+  AccountSummary,
+  JoinRefusalCode,
+  JoinReply,
+  SeatToken,
+  TableId,
+} from '../../protocol/index.ts'
+import type { Connection } from '../connection/connection.ts'
+import type { Core } from '../core.ts'
+import { blockedReason } from '../moderation/lists.ts'
+import { noteWrongGuess, passwordMatches } from '../tables/password.ts'
+import {
+  emptySeat,
+  MAX_GAME_NAME,
+  MAX_SEAT_NAME,
+  MAX_SEATS,
+  type Room,
+  SEAT_COLOR,
+  type Seat,
+} from '../tables/room.ts'
+import { cameByCode, TOKEN_PATTERN } from './handshake.ts'
+
+const MAX_TABLE_ID = 40
+/** How much of the log a newcomer reads. */
+const HISTORY = 50
+/** A relayed page is thrown out by a longer answer. */
+const MAX_REPLY_BYTES = 256 * 1024
+
+interface Wanted {
+  id: TableId
+  name: string
+  color: string
+  token: SeatToken
+  payload: Untrusted
+  account: AccountSummary | null
+}
+
+type Refused = { error: { code: JoinRefusalCode; message: string } }
+
+const deny = (code: JoinRefusalCode, message: string): Refused => ({ error: { code, message } })
+
+export function registerJoinEvent(connection: Connection, core: Core): void {
+  connection.onAnyone('join', (payload, reply, wantsAnswer) => {
+    if (connection.throttle()) return
+    const { socket } = connection
+    // Asked again each time: a membership or a confirmed address counts at once.
+    socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)
+    const wanted = readWanted(payload, socket.data.account)
+    const namesRefusal = refuseWord(wanted.name, 'That name')
+    if (namesRefusal) return deny('name', namesRefusal)
+
+    const found = core.findRoom(wanted.id)
+    const refused = found
+      ? refuseNewcomer(core, found, wanted, cameByCode(socket))
+      : refuseHost(core, wanted)
+    if (refused) return refused
+    const room = found ?? openTable(core, wanted)
+    if ('error' in room) return room
+
+    stepAway(connection, core)
+    const { seat, isNew } = takeSeat(connection, core, room, wanted)
+    connection.room = room
+    connection.seat = seat
+    socket.join(room.id)
+    core.saveTable(room)
+    if (wantsAnswer) {
+      reply(welcome(core, room, seat))
+      core.startGuide(room, seat)
+    }
+    core.pushPlayers(room)
+    if (isNew) core.broadcast(room, { type: 'system', text: `${seat.name} joined the table.` })
+    const restarting = core.restart.noticeFor()
+    if (restarting) connection.notice(restarting)
+    socket.emit('restart', core.restart.pending())
+  })
+}
+
+function readWanted(payload: Untrusted, account: AccountSummary | null): Wanted {
+  const token = text(payload.token)
+  return {
+    id: trimmed(payload.roomId, MAX_TABLE_ID) || 'table-1',
+    name: trimmed(payload.name, MAX_SEAT_NAME) || 'Anonymous',
+    color: fitting(payload.color, isColor) ?? SEAT_COLOR,
+    token: TOKEN_PATTERN.test(token) ? token : randomBytes(18).toString('base64url'),
+    payload,
+    account,
+  }
+}
+
+/** Why somebody may not sit down at a table that exists. Who holds a seat there is only asked for a free name. */
+function refuseNewcomer(core: Core, room: Room, wanted: Wanted, invited: boolean): Refused | null {
+  const blocked = blockedReason(room, wanted.token)
+  if (blocked) return deny('removed', blocked)
+  const isNew = !room.seats.has(wanted.token)
+  const refused =
+    isNew && ((!invited && refusePassword(room, wanted.payload.password)) || refuseFull(core, room))
+  if (refused) return refused
+  if (core.nameTaken(room, wanted.name, wanted.token)) {
+    return deny(
+      'name-taken',
+      `Someone at this table is already called ${wanted.name}. Pick another name — or, if that's you on another device, use your seat code.`,
+    )
+  }
+  return null
+}
+
+function refusePassword(room: Room, attempt: unknown): Refused | null {
+  if (!room.password) return null
+  if (Date.now() < room.lockedUntil) {
+    return deny('locked', 'Too many wrong passwords. Wait a minute, then try again.')
+  }
+  if (passwordMatches(room, attempt)) return null
+  if (typeof attempt !== 'string' || attempt === '') {
+    return deny('password', 'This table has a password. Ask the GM for it.')
+  }
+  noteWrongGuess(room)
+  return deny('password', 'That password is wrong for this table.')
+}
+
+function refuseFull(core: Core, room: Room): Refused | null {
+  const host = core.hostOf(room)
+  const players = [...room.seats.values()].filter((seat) => !seat.isGM).length
+  const admitted = mayAdmitAnother(host ? core.tierOfSeat(host) : 'guest', players)
+  if (!admitted.ok) return deny('full', admitted.error)
+  if (room.maxPlayers && room.seats.size >= room.maxPlayers) {
+    return deny('full', `This table seats ${room.maxPlayers}. Ask the GM to make room.`)
+  }
+  return null
+}
+
+/** Why somebody may not host. Without accounts, anybody may. */
+export function refuseHost(core: Core, { account }: Pick<Wanted, 'account'>): Refused | null {
+  if (!core.accounts.enabled) return null
+  if (!account) {
+    return deny(
+      'sign-in',
+      'Sign in to host a new table. You can join a table someone else is hosting as a guest.',
+    )
+  }
+  if (!account.emailVerified) {
+    return deny(
+      'confirm-email',
+      'Confirm your email address to host a table — open the link we sent you. (Your profile can send it again.) You can still join someone else’s game.',
+    )
+  }
+  const hosting = mayHostAnother(account.tier, core.tablesOf(account.id).size)
+  return hosting.ok ? null : deny('tier', hosting.error)
+}
+
+function openTable(core: Core, { id, name, payload, account }: Wanted): Room | Refused {
+  const gameName = trimmed(payload.gameName, MAX_GAME_NAME) || `${account?.username ?? name}'s Game`
+  const refused = refuseWord(gameName, 'That game name')
+  if (refused) return deny('name', refused)
+  const startable = core.startablePacks(account)
+  const asked = text(payload.systemId)
+  if (asked && !startable.some((pack) => pack.id === asked)) {
+    return deny(
+      'system',
+      'You don’t have that game system yet. It’s in the shop — or pick one of the free ones.',
+    )
+  }
+  const seats = number(payload.maxPlayers) ?? 0
+  return core.createRoom(id, {
+    systemId: asked || (startable[0]?.id ?? null),
+    password: payload.password,
+    name: gameName,
+    listed: payload.listed !== false,
+    maxPlayers: seats > 0 ? Math.min(Math.max(1, Math.round(seats)), MAX_SEATS) : null,
+    shareContent:
+      payload.shareContent === true && allowanceFor(account?.tier ?? 'guest').shareContent,
+  })
+}
+
+/** Leaves the table this connection sat at before. */
+function stepAway(connection: Connection, core: Core): void {
+  const { room, seat, socket } = connection
+  if (!room || !seat) return
+  socket.leave(room.id)
+  core.markOffline(room, seat, socket.id)
+}
+
+function takeSeat(
+  connection: Connection,
+  core: Core,
+  room: Room,
+  { token, name, color, account }: Wanted,
+): { seat: Seat; isNew: boolean } {
+  const held = room.seats.get(token)
+  const seat = held ?? newSeat(room, token)
+  const before = seat.socketId
+  // Claimed first, so that the old connection's end finds a seat that isn't its own any more.
+  seat.socketId = connection.id
+  seat.name = name
+  seat.color = color
+  seat.tier = account?.tier ?? 'guest'
+  seat.accountId = account?.id ?? null
+  if (held) core.presence.arrived(seat)
+  else room.seats.set(token, seat)
+  if (before !== null && before !== connection.id) replace(core, before)
+  return { seat, isNew: !held }
+}
+
+function replace(core: Core, socketId: string): void {
+  const old = core.io.sockets.sockets.get(socketId)
+  old?.emit('replaced')
+  old?.disconnect(true)
+}
+
+function newSeat(room: Room, token: SeatToken): Seat {
+  const hasGM = [...room.seats.values()].some((seat) => seat.isGM)
+  return { ...emptySeat(token), isGM: !room.tutorial && !hasGM }
+}
+
+function welcome(core: Core, room: Room, seat: Seat): JoinReply {
+  const reply: JoinReply = {
+    you: core.publicSeat(seat, room),
+    roomId: room.id,
+    room: core.roomInfo(room, seat),
+    players: core.playerList(room),
+    history: room.log.slice(-HISTORY).map((entry) => core.viewFor(entry, seat)),
+    encounter: core.encounters.view(room, seat.isGM),
+    party: core.party.view(room, seat.isGM),
+  }
+  // The oldest history gives way first.
+  let spare = MAX_REPLY_BYTES - Buffer.byteLength(JSON.stringify(reply))
+  while (spare < 0 && reply.history.length > 0) {
+    spare += Buffer.byteLength(JSON.stringify(reply.history.shift())) + 1
+  }
+  return reply
+}

@@ -1,0 +1,74 @@
+// What is true on the map for a roll: who sees whom, and who stands too near. What each fact does to the roll
+// is the game system's to say.
+import { isRecord } from '../../engine/records.ts'
+import type { Pack } from '../../engine/types.ts'
+import { number } from '../../ground/input/read.ts'
+import type { Token } from '../../protocol/index.ts'
+import type { Facts } from '../combat/types.ts'
+import type { Core } from '../core.ts'
+import { squaresAcross } from '../map/senses.ts'
+import { canSeeToken, eyeOf, sceneryOf, tokensShownTo, viewerFor } from '../map/sight.ts'
+import { distance } from '../map/vision.ts'
+import { combatantFinder } from '../tables/combatants.ts'
+import { type Combatant, DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
+import { mapOptsFor, sensesOfCombatant } from './senses.ts'
+
+/** Where a game system doesn't say how near an enemy spoils a shot. */
+const USUAL_MELEE = 5
+
+/** Two tokens exactly that far apart still count, whatever rounding makes of it. */
+const SLACK = 0.01
+
+export function situationsFor(
+  core: Pick<Core, 'packFor' | 'rulesFor'>,
+  room: Room,
+  seat: Seat,
+  targetId: string | null,
+  ranged: boolean,
+): Facts {
+  const pack = core.packFor(room.systemId)
+  const own = room.tokens.find(({ seatId }) => seatId === seat.id)
+  if (!pack || !room.encounter || !own) return {}
+  const combatantOf = combatantFinder(room)
+  const facts: Facts = {}
+
+  const target = room.tokens.find((token) => targetId && combatantOf(token)?.id === targetId)
+  const enemy = target && combatantOf(target)
+  if (target && enemy) {
+    const rules = mapOptsFor(core, room, combatantOf)
+    const scenery = sceneryOf(room)
+    const shown = tokensShownTo(seat.id, scenery, room.tokens, [target], rules)
+    facts.targetUnseen = !seat.isGM && shown.length === 0
+    const eyes = viewerFor(target, sensesOfCombatant(core, room, enemy))
+    facts.attackerUnseen =
+      eyes.blind ||
+      (rules.invisibleOf(own) && !eyes.seeInvisible) ||
+      !canSeeToken(scenery, [eyeOf(scenery, eyes)], own)
+  }
+  if (ranged) {
+    const within = meleeDistance(pack) + SLACK
+    const isHostile = hostilityTo(combatantOf(own))
+    facts.rangedInMelee = room.tokens.some((token) => {
+      const combatant = combatantOf(token)
+      return combatant && isHostile(combatant) && feetBetween(room, own, token) <= within
+    })
+  }
+  return facts
+}
+
+/** Those of the other side who can still stand in the way. */
+function hostilityTo(own: Combatant | null): (other: Combatant) => boolean {
+  const ownKind = own?.kind ?? 'pc'
+  return (other) => other.kind !== ownKind && !(other.kind === 'monster' && other.hp <= 0)
+}
+
+function meleeDistance({ combat }: Pack): number {
+  const situations = isRecord(combat?.situations) ? combat.situations : {}
+  const rule = isRecord(situations.rangedInMelee) ? situations.rangedInMelee : {}
+  return number(rule.within) ?? USUAL_MELEE
+}
+
+function feetBetween({ grid }: Room, a: Token, b: Token): number {
+  const squares = distance(a.x, a.y, b.x, b.y) * squaresAcross(grid)
+  return squares * (number(grid?.feet) || DEFAULT_GRID.feet)
+}

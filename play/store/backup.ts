@@ -1,0 +1,136 @@
+// A whole table as one file that its GM keeps, and the way back. It holds every player's seat token, so it is
+// for the GM alone. A restore is always a new table beside the one it was taken from.
+
+import { isRecord, list, number, record, text } from '../../ground/input/read.ts'
+import type { TableId } from '../../protocol/index.ts'
+import { MAX_LIGHTS } from '../map/lights.ts'
+import { MAX_SCENES } from '../map/scenes.ts'
+import { MAX_STAIRS } from '../map/stairs.ts'
+import { MAX_TOKENS } from '../map/tokens.ts'
+import { MAX_WALLS } from '../map/walls.ts'
+import { MAX_LOG } from '../tables/announce.ts'
+import { MAX_GAME_NAME, type Room, type Seat } from '../tables/room.ts'
+import { deserialise } from './deserialise.ts'
+import { isFileName } from './shapes/map.ts'
+import { seatFrom } from './shapes/seat.ts'
+
+export const FORMAT = 'quorvell.table'
+export const VERSION = 1
+
+/** With the ending of a restore it is as long as a table's id may be. */
+const MAX_OLD_ID = 30
+
+/** What goes along, beside the seats. */
+const MEMBERS = [
+  'systemId',
+  'createdAt',
+  'listed',
+  'log',
+  'encounter',
+  'map',
+  'tokens',
+  'walls',
+  'lights',
+  'lighting',
+  'grid',
+  'maxPlayers',
+  'shareContent',
+  'shared',
+  'scenes',
+  'sceneId',
+  'labels',
+  'customMonsters',
+] as const
+
+export function exportTable(
+  room: Room,
+  { appVersion = null }: { appVersion?: string | null } = {},
+) {
+  return {
+    format: FORMAT,
+    version: VERSION,
+    exportedAt: new Date().toISOString(),
+    appVersion,
+    note: 'A backup of one Quorvell table. It contains every player’s character and their seat keys: treat it like the game itself.',
+    table: {
+      id: room.id,
+      name: room.name || room.id,
+      ...Object.fromEntries(MEMBERS.map((member) => [member, room[member]])),
+      log: room.log.slice(-MAX_LOG),
+      seats: Array.from(room.seats.values(), exportSeat),
+    },
+  }
+}
+
+function exportSeat({ id, token, name, color, isGM, joinedAt, portrait, characters }: Seat) {
+  return { id, token, name, color, isGM, joinedAt, portrait, characters }
+}
+
+type Imported = { ok: true; room: Room; images: string[] } | { ok: false; error: string }
+
+/** Old bans, the password and the co-GMs stay behind: a backup is often old, and often moved. */
+export function importTable(
+  data: unknown,
+  { id = null, name = null }: { id?: TableId | null; name?: string | null } = {},
+): Imported {
+  if (!isRecord(data)) return no('That file isn’t readable.')
+  if (data.format !== FORMAT) return no('That isn’t a Quorvell table backup.')
+  const version = number(data.version) ?? 0
+  if (version < 1 || version > VERSION) {
+    const given = text(data.version) || 'unknown'
+    return no(
+      `That backup was made by a newer version of Quorvell (format ${given}). Update, then try again.`,
+    )
+  }
+  const { table } = data
+  if (!isRecord(table) || !Array.isArray(table.seats)) {
+    return no('That backup is missing the table itself.')
+  }
+  const room = deserialise({
+    ...Object.fromEntries(MEMBERS.map((member) => [member, table[member]])),
+    createdAt: number(table.createdAt) ?? Date.now(),
+    seats: table.seats.filter((seat) => seatFrom(seat)),
+    id: id || newId(text(table.id) || 'table'),
+    name: (name || text(table.name) || 'Restored game').slice(0, MAX_GAME_NAME),
+  })
+  if (room.seats.size === 0) return no('That backup has no seats in it.')
+  for (const seat of room.seats.values()) Object.assign(seat, { coGM: false, accountId: null })
+  holdToLimits(room)
+  return { ok: true, room, images: imagesIn(data) }
+}
+
+/** A file made by hand never met the limits that keep a map quick for everybody on this server. */
+function holdToLimits(room: Room): void {
+  const scenes = room.scenes?.slice(0, MAX_SCENES) ?? []
+  for (const surface of [room, ...scenes]) {
+    surface.walls = surface.walls.slice(0, MAX_WALLS)
+    surface.lights = surface.lights.slice(0, MAX_LIGHTS)
+    surface.tokens = surface.tokens.slice(0, MAX_TOKENS)
+  }
+  for (const scene of scenes) scene.stairs = scene.stairs.slice(0, MAX_STAIRS)
+  room.scenes &&= scenes
+}
+
+function no(error: string): Imported {
+  return { ok: false, error }
+}
+
+let lastRestore = 0
+
+/** Two restores in one millisecond are still two tables. */
+function newId(oldId: TableId): TableId {
+  lastRestore = Math.max(Date.now(), lastRestore + 1)
+  return `${oldId.slice(0, MAX_OLD_ID)}-r${lastRestore.toString(36)}`
+}
+
+/** The pictures that a backup speaks of; they are never in the file. */
+export function imagesIn(data: unknown): string[] {
+  const table = record(record(data).table)
+  const named = [
+    record(table.map).file,
+    ...list(table.scenes).map((scene) => record(record(scene).map).file),
+    ...list(table.seats).map((seat) => record(record(seat).portrait).file),
+    ...list(table.tokens).map((token) => record(token).art),
+  ]
+  return [...new Set(named.filter(isFileName))]
+}

@@ -1,0 +1,87 @@
+// A table out of a file. It may come from an older version, and anybody can write one by hand, while the rules
+// trust their own records: so only what has the right shape is taken, piece by piece.
+
+import { isRecord, list, record, text, type Untrusted } from '../../ground/input/read.ts'
+import {
+  allFitting,
+  fitting,
+  isNumber,
+  isText,
+  membersFitting,
+  shape,
+} from '../../ground/input/shape.ts'
+import type { SharedContent } from '../../protocol/index.ts'
+import { readCreature } from '../encounter/creature.ts'
+import { deserialise as moderationFrom } from '../moderation/lists.ts'
+import { DEFAULT_GRID, emptyRoom, type Room, type Seat, type Track } from '../tables/room.ts'
+import { encounterFrom } from './shapes/encounter.ts'
+import { isLogEntry } from './shapes/log.ts'
+import { scenesFrom, surfaceFrom } from './shapes/map.ts'
+import { partyFrom } from './shapes/party.ts'
+import { seatFrom } from './shapes/seat.ts'
+
+const isShared = shape<SharedContent>({
+  id: isText,
+  name: isText,
+  kind: isText,
+  kindName: isText,
+})
+
+const isTrack = shape<Track>({ file: isText, label: isText, bytes: isNumber, type: isText })
+
+/** What a file holds of a table. Who it is, is all that it must say. */
+export type SavedTable = Untrusted & { id: string }
+
+/**
+ * A table with nobody connected. Throws where a person should look: for a password or a seat that can't be read,
+ * since without it the table would be somebody else's.
+ */
+export function deserialise(saved: SavedTable): Room {
+  const surface = surfaceFrom(saved)
+  const createdAt = fitting(saved.createdAt, isNumber) ?? 0
+  const { tracks } = record(saved.music)
+  const labels = membersFitting(saved.labels, isText)
+  return {
+    ...emptyRoom(saved.id),
+    ...surface,
+    grid: surface.grid ?? { ...DEFAULT_GRID },
+    name: text(saved.name) || saved.id,
+    listed: saved.listed !== false,
+    tutorial: saved.tutorial === true,
+    systemId: fitting(saved.systemId, isText),
+    createdAt,
+    savedAt: fitting(saved.savedAt, isNumber) ?? createdAt,
+    log: allFitting(saved.log, isLogEntry),
+    encounter: encounterFrom(saved.encounter),
+    fog: saved.fog !== false,
+    scenes: scenesFrom(saved.scenes),
+    sceneId: fitting(saved.sceneId, isText),
+    music: Array.isArray(tracks) ? { tracks: allFitting(tracks, isTrack), now: null } : null,
+    maxPlayers: fitting(saved.maxPlayers, isNumber),
+    shareContent: saved.shareContent === true,
+    shared: allFitting(saved.shared, isShared),
+    labels: Object.keys(labels).length > 0 ? labels : null,
+    customMonsters: list(saved.customMonsters).flatMap((made) => readCreature(made) ?? []),
+    party: partyFrom(saved.party),
+    password: passwordFrom(saved.password),
+    ...moderationFrom(saved),
+    seats: new Map(
+      list(saved.seats)
+        .map(readSeat)
+        .map((seat) => [seat.token, seat]),
+    ),
+  }
+}
+
+function readSeat(saved: unknown): Seat {
+  const seat = seatFrom(saved)
+  if (!seat) throw new Error('it holds a seat without a token')
+  return seat
+}
+
+function passwordFrom(saved: unknown): Room['password'] {
+  if (!saved) return null
+  const { salt, hash } = isRecord(saved) ? saved : {}
+  if (!isText(salt) || !isText(hash)) throw new Error('its password can’t be read')
+  return { salt: Buffer.from(salt, 'hex'), hash: Buffer.from(hash, 'hex') }
+}

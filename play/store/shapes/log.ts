@@ -1,0 +1,112 @@
+import {
+  either,
+  type Guard,
+  isFlag,
+  isNumber,
+  isText,
+  listOf,
+  oneOf,
+  orNull,
+  shape,
+} from '../../../ground/input/shape.ts'
+import type {
+  Card,
+  ChatLine,
+  DiceGroup,
+  DiceTerm,
+  Die,
+  FlatTerm,
+  LinkLine,
+  LogEntry,
+  RollLine,
+  RollSetLine,
+  Stamp,
+  SystemLine,
+} from '../../../protocol/index.ts'
+
+const stamp = { id: isText, at: isNumber }
+const spoken = { from: isText, fromId: isText, color: isText }
+
+const isDiceGroup: Guard<DiceGroup> = either(
+  shape<DiceTerm>({
+    notation: isText,
+    sides: isNumber,
+    sign: oneOf(1, -1),
+    rolls: listOf(shape<Die>({ value: isNumber, dropped: isFlag })),
+    subtotal: isNumber,
+  }),
+  shape<FlatTerm>({ notation: oneOf('modifier'), flat: isNumber, subtotal: isNumber }),
+)
+
+const isSystemLine = shape<SystemLine & Stamp>({ ...stamp, type: oneOf('system'), text: isText })
+
+const isChatLine = shape<ChatLine & Stamp>({
+  ...stamp,
+  ...spoken,
+  type: oneOf('chat'),
+  text: isText,
+})
+
+const isRollLine = shape<RollLine & Stamp>(
+  {
+    ...stamp,
+    ...spoken,
+    type: oneOf('roll'),
+    formula: isText,
+    dice: listOf(isDiceGroup),
+    total: isNumber,
+    label: isText,
+    secret: isFlag,
+  },
+  {
+    character: isText,
+    mode: orNull(isText),
+    why: isText,
+    riders: listOf(isText),
+    ownerSeatId: isText,
+    text: isText,
+    who: isText,
+    seatId: isText,
+    notation: isText,
+    target: shape({ id: isText, name: isText }),
+    outcome: oneOf('hit', 'miss', 'crit'),
+    save: shape({ ability: isText, dc: isNumber, total: isNumber, success: isFlag }),
+    applied: shape<NonNullable<RollLine['applied']>>(
+      { amount: isNumber, status: isText },
+      { notes: listOf(isText), crit: isFlag, healed: oneOf(true) },
+    ),
+  },
+)
+
+const isRollSetLine = shape<RollSetLine & Stamp>({
+  ...stamp,
+  ...spoken,
+  type: oneOf('roll-set'),
+  character: orNull(isText),
+  label: isText,
+  formula: isText,
+  results: listOf(shape({ total: isNumber, dice: listOf(isDiceGroup) })),
+})
+
+const isCard = shape<Card>(
+  {
+    kind: oneOf('row', 'catalog', 'feature'),
+    listName: isText,
+    title: isText,
+    facts: listOf(shape({ name: isText, value: isText })),
+    prose: listOf(shape({ name: isText, text: isText })),
+  },
+  { list: isText, set: isText, key: isText, index: orNull(isNumber), name: orNull(isText) },
+)
+
+const isLinkLine = shape<LinkLine & Stamp>({
+  ...stamp,
+  ...spoken,
+  type: oneOf('link'),
+  card: isCard,
+})
+
+export const isLogEntry: Guard<LogEntry> = either(
+  either(isSystemLine, isChatLine),
+  either(isRollLine, either(isRollSetLine, isLinkLine)),
+)

@@ -1,0 +1,43 @@
+import { keyed } from '../../../engine/records.ts'
+import type { Character } from '../../../engine/types.ts'
+import { record, text } from '../../../ground/input/read.ts'
+import { fitting, isColor, isNumber } from '../../../ground/input/shape.ts'
+import type { ImageRecord } from '../../../protocol/index.ts'
+import { typeOfFile } from '../../map/image-types.ts'
+import { emptySeat, MAX_SEAT_NAME, type Seat } from '../../tables/room.ts'
+import { characterFrom } from './character.ts'
+import { imageFrom } from './map.ts'
+
+/** Null without a token: nobody could ever sit there again. */
+export function seatFrom(saved: unknown): Seat | null {
+  const given = record(saved)
+  if (typeof given.token !== 'string' || given.token === '') return null
+  const seat = emptySeat(given.token)
+  return {
+    ...seat,
+    id: text(given.id) || seat.id,
+    name: text(given.name, MAX_SEAT_NAME) || 'Player',
+    color: fitting(given.color, isColor) ?? seat.color,
+    isGM: given.isGM === true,
+    coGM: given.coGM === true,
+    joinedAt: fitting(given.joinedAt, isNumber) ?? seat.joinedAt,
+    accountId: text(given.accountId) || null,
+    portrait: portraitFrom(given.portrait),
+    characters: charactersFrom(given.characters),
+  }
+}
+
+function charactersFrom(saved: unknown): Record<string, Character> {
+  const characters = keyed<Character>()
+  for (const [systemId, written] of Object.entries(record(saved))) {
+    const character = characterFrom(written)
+    if (character) characters[systemId] = character
+  }
+  return characters
+}
+
+/** A save names only the file. */
+function portraitFrom(saved: unknown): ImageRecord | null {
+  if (typeof saved !== 'string') return imageFrom(saved)
+  return imageFrom({ file: saved, type: typeOfFile(saved), label: saved })
+}

@@ -1,0 +1,140 @@
+// Keeps every table on disk. Changes come in bursts, so a table is written a moment after the first of them, and
+// each write replaces the whole file at once: a killed server leaves the old table or the new one.
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { basename } from 'node:path'
+import { fileFor, folderFor } from '../../ground/files/file-names.ts'
+import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
+import type { TableId } from '../../protocol/index.ts'
+import type { Room } from '../tables/room.ts'
+import { deserialise, type SavedTable } from './deserialise.ts'
+import { serialise } from './serialise.ts'
+
+const SAVE_DELAY_MS = 750
+
+interface Pending {
+  room: Room
+  /** Null after a write that failed; the next change or a flush tries again. */
+  timer: NodeJS.Timeout | null
+}
+
+export function makeStore(tablesDir: string) {
+  const pending = new Map<TableId, Pending>()
+  /** Tables whose file was seen to be theirs. Two ids can share a file name. */
+  const owners = new Set<TableId>()
+
+  /** Saves soon. Later changes join the same write without putting it off. */
+  function saveTable(room: Room): void {
+    room.savedAt = Date.now()
+    const waiting = pending.get(room.id)
+    const timer = waiting?.timer ?? setTimeout(() => flush(room.id), SAVE_DELAY_MS)
+    pending.set(room.id, { room, timer })
+  }
+
+  function flush(id: TableId): void {
+    const waiting = pending.get(id)
+    if (!waiting) return
+    if (waiting.timer) clearTimeout(waiting.timer)
+    try {
+      write(waiting.room)
+      pending.delete(id)
+    } catch (fault) {
+      pending.set(id, { room: waiting.room, timer: null })
+      console.error(`  Could not save table "${id}": ${reasonOf(fault)}`)
+    }
+  }
+
+  /** Writes everything that waits, now. */
+  function flushAll(): void {
+    for (const id of [...pending.keys()]) flush(id)
+  }
+
+  function write(room: Room): void {
+    const file = fileFor(tablesDir, room.id)
+    claim(room.id)
+    mkdirSync(tablesDir, { recursive: true })
+    const unfinished = `${file}.${process.pid}.tmp`
+    try {
+      // On the disk before it takes the old file's place, or a power cut could leave an empty table.
+      writeFileSync(unfinished, JSON.stringify(serialise(room), null, 1), { flush: true })
+      renameSync(unfinished, file)
+    } catch (fault) {
+      // On a full disk, what was written of it would be in the way of every other table.
+      rmSync(unfinished, { force: true })
+      throw fault
+    }
+  }
+
+  /** Throws where a write would cost somebody else's table, or one that can't be read now. */
+  function claim(id: TableId): void {
+    if (owners.has(id)) return
+    const saved = read(id)
+    if (saved && saved.id !== id) throw new Error(`its file holds the table "${saved.id}"`)
+    owners.add(id)
+  }
+
+  /** The saved table with every seat away; null when there is none, or none that anybody could read. */
+  function loadTable(id: TableId): Room | null {
+    // What couldn't be written yet is newer than the file.
+    const waiting = pending.get(id)
+    const saved: SavedTable | null = waiting
+      ? JSON.parse(JSON.stringify(serialise(waiting.room)))
+      : read(id)
+    if (saved?.id !== id) return null
+    try {
+      const room = deserialise(saved)
+      owners.add(id)
+      return room
+    } catch (fault) {
+      setAside(id, fileFor(tablesDir, id), fault)
+      return null
+    }
+  }
+
+  /** What a table's file holds. Only an absent file is no table; one that holds none is kept for a person. */
+  function read(id: TableId): SavedTable | null {
+    const file = fileFor(tablesDir, id)
+    try {
+      const saved: SavedTable | null = JSON.parse(readFileSync(file, 'utf8'))
+      if (typeof saved?.id !== 'string') throw new Error('it holds no table')
+      return saved
+    } catch (fault) {
+      if (codeOf(fault) !== 'ENOENT') setAside(id, file, fault)
+      return null
+    }
+  }
+
+  /** Throws when something is there and can't be removed; the table is then still whole or partly there. */
+  function deleteTable(id: TableId): void {
+    const saved = owners.has(id) ? null : read(id)
+    if (!saved || saved.id === id) {
+      rmSync(fileFor(tablesDir, id), { force: true })
+      rmSync(folderFor(tablesDir, id), { recursive: true, force: true })
+    }
+    const timer = pending.get(id)?.timer
+    if (timer) clearTimeout(timer)
+    pending.delete(id)
+    owners.delete(id)
+  }
+
+  return { saveTable, loadTable, flushAll, deleteTable }
+}
+
+/** Too many files are open, or another program holds this one. It passes, and the table is whole. */
+const PASSING = ['EMFILE', 'ENFILE', 'EBUSY', 'EAGAIN']
+
+/** Throws where the file has to stay: a new table in its place would be written over it later. */
+function setAside(id: TableId, file: string, fault: unknown): void {
+  const why = reasonOf(fault)
+  if (PASSING.includes(codeOf(fault)))
+    throw new Error(`The table "${id}" can't be read now: ${why}`)
+  const kept = `${file}.unreadable-${Date.now()}`
+  renameSync(file, kept)
+  console.error(`  Could not read saved table "${id}" (${why}). Kept it as ${basename(kept)}.`)
+}
+
+function codeOf(fault: unknown): string {
+  return fault instanceof Error && 'code' in fault ? String(fault.code) : ''
+}
+
+export const { saveTable, loadTable, flushAll, deleteTable } = makeStore(TABLES_DIR)

@@ -1,0 +1,87 @@
+import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
+import { tierKey } from '../../ground/tiers.ts'
+import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
+import { bySeniority, type Room, type Seat } from './room.ts'
+
+/** The membership of whoever runs the desktop app, which started this server. */
+export const HOST_TIER: Tier = tierKey(process.env.QUORVELL_HOST_TIER)
+
+export function nameTaken(room: Room, name: string, token: SeatToken): boolean {
+  const wanted = name.trim().toLowerCase()
+  return [...room.seats.values()].some(
+    (seat) => seat.token !== token && seat.name.trim().toLowerCase() === wanted,
+  )
+}
+
+/** The GM whom nobody appointed; on tables older than co-GMs, the first GM. */
+export function hostOf(room: Room): Seat | null {
+  const gms = [...room.seats.values()].filter((seat) => seat.isGM)
+  return gms.find((seat) => !seat.coGM) ?? gms[0] ?? null
+}
+
+/** Read from the account where there is one, so that an upgrade counts at once. */
+export function tierOfSeat(core: Pick<Core, 'accounts'>, seat: Seat): Tier {
+  const current = seat.accountId ? core.accounts.tierOf(seat.accountId) : null
+  return current ? tierKey(current) : seat.tier
+}
+
+/** The membership that decides what the table may do. */
+export function hostTier(core: Pick<Core, 'accounts'>, room: Room): Tier {
+  const host = hostOf(room)
+  if (!host) return 'guest'
+  const own = tierOfSeat(core, host)
+  return own === 'guest' ? HOST_TIER : own
+}
+
+/** What the whole table knows of a seat. Never its token. */
+export function publicSeat(core: Pick<Core, 'presence'>, seat: Seat, room: Room): PlayerRecord {
+  const character = room.systemId === null ? undefined : seat.characters[room.systemId]?.name
+  return {
+    id: seat.id,
+    name: seat.name,
+    color: seat.color,
+    isGM: seat.isGM,
+    coGM: seat.coGM,
+    online: seat.socketId !== null,
+    presence: core.presence.stateOf(seat),
+    // Under the name that every blank one has, nobody has made it yet.
+    character: character === NEW_CHARACTER_NAME ? null : (character ?? null),
+    portrait: seat.portrait?.file ?? null,
+    tier: seat.tier,
+  }
+}
+
+export function playerList(core: Pick<Core, 'presence'>, room: Room): PlayerRecord[] {
+  return bySeniority(room).map((seat) => publicSeat(core, seat, room))
+}
+
+/** Removes a seat for good; the GM's chair passes on when nobody is left who owns the table. */
+export function removeSeat(
+  core: Pick<Core, 'presence' | 'broadcast' | 'saveTable' | 'pushPlayers'>,
+  room: Room,
+  seat: Seat,
+  why = 'left the table.',
+): void {
+  if (room.seats.get(seat.token) !== seat) return
+  core.presence.forget(seat)
+  room.seats.delete(seat.token)
+  core.broadcast(room, { type: 'system', text: `${seat.name} ${why}` })
+  if (seat.isGM && !seat.coGM) passOnTheChair(core, room)
+  core.saveTable(room)
+  core.pushPlayers(room)
+}
+
+function passOnTheChair(core: Pick<Core, 'broadcast'>, room: Room): void {
+  const seats = bySeniority(room)
+  if (seats.some((seat) => seat.isGM && !seat.coGM)) return
+  const heir =
+    seats.find((seat) => seat.coGM && seat.socketId) ??
+    seats.find((seat) => seat.coGM) ??
+    seats.find((seat) => seat.socketId) ??
+    seats[0]
+  if (!heir) return
+  heir.isGM = true
+  heir.coGM = false
+  core.broadcast(room, { type: 'system', text: `${heir.name} is now the GM.` })
+}

@@ -1,0 +1,22 @@
+import type { Profile } from '../stored/profile.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
+import { type Address, gameIdFromUrl } from './game-url.ts'
+
+/** The start, a game, or a relayed game; other addresses are for other things. */
+const GAME_PAGE = /^\/(?:(?:game|g)\/[^/]+\/?)?$/
+
+/**
+ * The profile to sit down with at once, or null to show the gate. The address wins over what was stored: it may
+ * ask for another game than the last one, and then the player chooses.
+ */
+export function autoJoinProfile(profile: Profile, address: Address): Profile | null {
+  const { pathname, search } = address
+  const query = new URLSearchParams(search)
+  const gate = query.has('host') || query.has('edit-system') || !GAME_PAGE.test(pathname)
+  if (!profile.name || gate) return null
+  const asked = gameIdFromUrl(address)
+  // The desktop app opens its own game's window this way.
+  if (query.has('game') && asked) return { ...profile, room: asked }
+  if (!profile.autoJoin || relayCodeFromPath(pathname) !== profile.relayCode) return null
+  return asked === null || asked === profile.room.toLowerCase() ? profile : null
+}

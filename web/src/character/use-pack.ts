@@ -1,0 +1,50 @@
+import { useEffect, useMemo, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import type { PackFile } from '../sheet/pack-file.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { withLabels } from './with-labels.ts'
+
+interface Loaded {
+  systemId: string
+  pack: PackFile | null
+  error: string
+}
+
+/** The table's game system, by its own words and by the table's. */
+export function usePack(table: TableHandle, systemId: string | null) {
+  const session = table.use((state) => state.session)
+  // Every moved token brings a new room, with the same words in it.
+  const labels = table.use(useShallow(({ room }) => room?.labels))
+  const [loaded, setLoaded] = useState<Loaded | null>(null)
+  const current = loaded?.systemId === systemId ? loaded : null
+  const missing = !current?.pack
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed is tried again at the next join
+  useEffect(() => {
+    if (systemId === null || !missing) return
+    let wanted = true
+    load(systemId)
+      .then(
+        (pack) => ({ systemId, pack, error: '' }),
+        ({ message }: Error) => {
+          return { systemId, pack: null, error: `Couldn’t load the game system (${message}).` }
+        },
+      )
+      .then((result) => {
+        if (wanted) setLoaded(result)
+      })
+    return () => {
+      wanted = false
+    }
+  }, [systemId, session, missing])
+
+  const basePack = current?.pack ?? null
+  const pack = useMemo(() => basePack && withLabels(basePack, labels), [basePack, labels])
+  return { basePack, pack, error: current?.error ?? '' }
+}
+
+async function load(systemId: string): Promise<PackFile> {
+  const answer = await fetch(`/api/systems/${encodeURIComponent(systemId)}`)
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
+  return answer.json()
+}
