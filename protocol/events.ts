@@ -1,7 +1,7 @@
 // Every event of the table connection: what a page sends with it and what it is answered.
 // Both ends take their types from here; the server still reads every payload as if a stranger wrote it.
 import type { Character } from '../engine/types.ts'
-import type { Answer, Fraction, Milliseconds, Refusal, SeatId, SeatToken } from './basics.ts'
+import type { Answer, Fraction, Milliseconds, Refusal, SeatId } from './basics.ts'
 import type { CreatureSummary, EncounterView } from './encounter.ts'
 import type { Notice, RollResult, SeenEntry } from './log.ts'
 import type { Grid, Light, MapEffect, StairDirection, Token, Wall } from './map.ts'
@@ -67,7 +67,8 @@ export interface LootRequest {
 export interface ModerateRequest {
   action: 'kick' | 'timeout' | 'ban' | 'mute' | 'unban' | 'unmute'
   seatId?: SeatId
-  token?: SeatToken
+  /** Of what is lifted, as its row has it. */
+  token?: string
   minutes?: number | null
   reason?: string
 }

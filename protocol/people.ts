@@ -1,5 +1,5 @@
 import type { Character, PublicSheet } from '../engine/types.ts'
-import type { Milliseconds, SeatId, SeatToken } from './basics.ts'
+import type { Milliseconds, SeatId } from './basics.ts'
 
 export type Tier = 'guest' | 'free' | 'pro' | 'elite' | 'mythic' | 'ultimate'
 
@@ -62,7 +62,8 @@ export interface PartyEntry {
 }
 
 export interface BanRow {
-  token: SeatToken
+  /** A key by which it is lifted. It opens no seat. */
+  token: string
   name: string
   until: Milliseconds | null
   at: Milliseconds | null

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { emptyRoom, type Room } from '../tables/room.ts'
+import { keyOf } from '../tables/seat-keys.ts'
 import {
   ban,
   blockedReason,
@@ -65,14 +66,14 @@ it('the GM sees the newest first, without those that have ended', () => {
   ban(room, { token: 'second', minutes: 60 })
   const { banned } = list(room)
   expect(banned.map((row) => [row.token, row.ends])).toEqual([
-    ['second', 'in about an hour'],
-    ['first', 'until you lift it'],
+    [keyOf(room, 'second'), 'in about an hour'],
+    [keyOf(room, 'first'), 'until you lift it'],
   ])
   expect(banned[1]?.reason).toHaveLength(200)
 })
 
 it('older tables keep their bans', () => {
-  const older = { banned: new Set(['a']) }
+  const older = { keySalt: room.keySalt, banned: new Set(['a']) }
   const row = { token: 'a', name: '', at: null, ends: 'until you lift it' }
   expect(list(older)).toMatchObject({ banned: [row], muted: [] })
 

@@ -4,6 +4,7 @@
 import { list as listOf, record, text, type Untrusted } from '../../ground/input/read.ts'
 import type { BanRow, Milliseconds, ModerationLists, SeatToken } from '../../protocol/index.ts'
 import { type BanEntry, MAX_SEAT_NAME, type MuteEntry, type Room } from '../tables/room.ts'
+import { keyOf } from '../tables/seat-keys.ts'
 
 /** The lengths a GM can pick, in minutes. */
 export const DURATIONS = [5, 15, 60, 1440]
@@ -22,6 +23,9 @@ interface OlderLists {
   banned?: Lists['banned'] | Set<SeatToken>
   muted?: Lists['muted']
 }
+
+/** A table that can say who is meant without a seat's token. */
+type Keyed = OlderLists & Pick<Room, 'keySalt'>
 
 interface Wanted {
   token: SeatToken
@@ -78,19 +82,23 @@ export function mute(room: OlderLists, wanted: Wanted): MuteEntry | null {
   return entry
 }
 
-/** The entry that was lifted, so that the person can be named. */
-export function unban(room: OlderLists, token: SeatToken): BanEntry | null {
-  return take(ensure(room).banned, token)
+/** Lifts by token or by its key. Returns the entry, so that the person can be named. */
+export function unban(room: Keyed, token: SeatToken): BanEntry | null {
+  return take(room, ensure(room).banned, token)
 }
 
-export function unmute(room: OlderLists, token: SeatToken): MuteEntry | null {
-  return take(ensure(room).muted, token)
+export function unmute(room: Keyed, token: SeatToken): MuteEntry | null {
+  return take(room, ensure(room).muted, token)
 }
 
-function take<Entry>(entries: Map<SeatToken, Entry>, token: SeatToken): Entry | null {
-  const entry = entries.get(token) ?? null
-  entries.delete(token)
-  return entry
+function take<Entry>(room: Keyed, entries: Map<SeatToken, Entry>, token: SeatToken): Entry | null {
+  const key = keyOf(room, token)
+  for (const [listed, entry] of entries) {
+    if (keyOf(room, listed) !== key) continue
+    entries.delete(listed)
+    return entry
+  }
+  return null
 }
 
 function current<Entry extends MuteEntry>(
@@ -125,16 +133,19 @@ export function whenPhrase(until: Milliseconds): string {
   return days === 1 ? 'tomorrow' : `in ${days} days`
 }
 
-/** For GMs only: the rows carry seat tokens. */
-export function list(room: OlderLists): ModerationLists {
+/** For GMs only. */
+export function list(room: Keyed): ModerationLists {
   const { banned, muted } = ensure(room)
-  return { banned: rows(banned), muted: rows(muted) }
+  return { banned: rows(room, banned), muted: rows(room, muted) }
 }
 
-function rows(entries: Map<SeatToken, BanEntry | MuteEntry>): BanRow[] {
+/** A ban from before names were kept. Its token is all that a GM ever knew of it, so they are shown that. */
+const isBare = ({ name, at }: MuteEntry) => name === '' && at === null
+
+function rows(room: Keyed, entries: Map<SeatToken, BanEntry | MuteEntry>): BanRow[] {
   for (const [token, entry] of entries) if (ended(entry)) entries.delete(token)
   return Array.from(entries, ([token, entry]) => ({
-    token,
+    token: isBare(entry) ? token : keyOf(room, token),
     name: entry.name,
     until: entry.until,
     at: entry.at,

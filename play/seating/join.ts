@@ -25,6 +25,7 @@ import {
   SEAT_COLOR,
   type Seat,
 } from '../tables/room.ts'
+import { keptUnder } from '../tables/seat-keys.ts'
 import { cameByCode, TOKEN_PATTERN } from './handshake.ts'
 
 const MAX_TABLE_ID = 40
@@ -57,6 +58,7 @@ export function registerJoinEvent(connection: Connection, core: Core): void {
     if (namesRefusal) return deny('name', namesRefusal)
 
     const found = core.findRoom(wanted.id)
+    if (found) wanted.token = keptUnder(found, wanted.token)
     const refused = found
       ? refuseNewcomer(core, found, wanted, cameByCode(socket))
       : refuseHost(core, wanted)

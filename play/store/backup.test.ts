@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { Room } from '../tables/room.ts'
+import { keyOf } from '../tables/seat-keys.ts'
 import { exportTable, imagesIn, importTable } from './backup.ts'
 import { playedRoom } from './fixtures/played-room.ts'
 
@@ -16,6 +17,7 @@ it('a backup brings the table back as a new one, without its password, its bans 
   const restored = restore(backup(room))
   const seats = [...room.seats.values()].map((seat) => ({
     ...seat,
+    token: keyOf(room, seat.token),
     coGM: false,
     accountId: null,
     socketId: null,

@@ -1,5 +1,5 @@
-// A whole table as one file that its GM keeps, and the way back. It holds every player's seat token, so it is
-// for the GM alone. A restore is always a new table beside the one it was taken from.
+// A whole table as one file that its GM keeps, and the way back. It holds every player's character, so it is for
+// the GM alone. A restore is always a new table beside the one it was taken from.
 
 import { isRecord, list, number, record, text } from '../../ground/input/read.ts'
 import type { TableId } from '../../protocol/index.ts'
@@ -10,6 +10,7 @@ import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
 import { MAX_LOG } from '../tables/announce.ts'
 import { MAX_GAME_NAME, type Room, type Seat } from '../tables/room.ts'
+import { keyOf } from '../tables/seat-keys.ts'
 import { deserialise } from './deserialise.ts'
 import { isFileName } from './shapes/map.ts'
 import { seatFrom } from './shapes/seat.ts'
@@ -40,6 +41,7 @@ const MEMBERS = [
   'sceneId',
   'labels',
   'customMonsters',
+  'keySalt',
 ] as const
 
 export function exportTable(
@@ -57,12 +59,14 @@ export function exportTable(
       name: room.name || room.id,
       ...Object.fromEntries(MEMBERS.map((member) => [member, room[member]])),
       log: room.log.slice(-MAX_LOG),
-      seats: Array.from(room.seats.values(), exportSeat),
+      seats: Array.from(room.seats.values(), (seat) => exportSeat(room, seat)),
     },
   }
 }
 
-function exportSeat({ id, token, name, color, isGM, joinedAt, portrait, characters }: Seat) {
+function exportSeat(room: Room, seat: Seat) {
+  const { id, name, color, isGM, joinedAt, portrait, characters } = seat
+  const token = keyOf(room, seat.token)
   return { id, token, name, color, isGM, joinedAt, portrait, characters }
 }
 

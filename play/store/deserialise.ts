@@ -7,6 +7,7 @@ import {
   fitting,
   isNumber,
   isText,
+  matching,
   membersFitting,
   shape,
 } from '../../ground/input/shape.ts'
@@ -29,6 +30,8 @@ const isShared = shape<SharedContent>({
 
 const isTrack = shape<Track>({ file: isText, label: isText, bytes: isNumber, type: isText })
 
+const isKeySalt = matching(/^[\w-]{16,64}$/)
+
 /** What a file holds of a table. Who it is, is all that it must say. */
 export type SavedTable = Untrusted & { id: string }
 
@@ -41,8 +44,9 @@ export function deserialise(saved: SavedTable): Room {
   const createdAt = fitting(saved.createdAt, isNumber) ?? 0
   const { tracks } = record(saved.music)
   const labels = membersFitting(saved.labels, isText)
+  const room = emptyRoom(saved.id)
   return {
-    ...emptyRoom(saved.id),
+    ...room,
     ...surface,
     grid: surface.grid ?? { ...DEFAULT_GRID },
     name: text(saved.name) || saved.id,
@@ -65,6 +69,7 @@ export function deserialise(saved: SavedTable): Room {
     party: partyFrom(saved.party),
     password: passwordFrom(saved.password),
     ...moderationFrom(saved),
+    keySalt: fitting(saved.keySalt, isKeySalt) ?? room.keySalt,
     seats: new Map(
       list(saved.seats)
         .map(readSeat)

@@ -24,6 +24,7 @@ export function serialise(room: Room) {
     },
     banned,
     muted,
+    keySalt: room.keySalt,
     log: room.log.slice(-MAX_LOG),
     encounter: room.encounter,
     map: room.map,

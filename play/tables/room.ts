@@ -1,5 +1,5 @@
 // What a table is made of. Every rule changes these records; what a seat is told of them is built apart.
-import { randomUUID } from 'node:crypto'
+import { randomBytes, randomUUID } from 'node:crypto'
 import { keyed } from '../../engine/records.ts'
 import type { Character } from '../../engine/types.ts'
 import type {
@@ -151,7 +151,7 @@ export interface Room extends Surface {
   systemId: string | null
   createdAt: Milliseconds
   savedAt: Milliseconds
-  /** By seat token, in the order the seats were made. */
+  /** By seat token, or by its key where a backup brought the seat; in the order the seats were made. */
   seats: Map<SeatToken, Seat>
   /** Oldest first. */
   log: LogEntry[]
@@ -172,6 +172,8 @@ export interface Room extends Surface {
   password: { salt: Buffer; hash: Buffer } | null
   banned: Map<SeatToken, BanEntry>
   muted: Map<SeatToken, MuteEntry>
+  /** Random; makes the keys that stand for seat tokens in what a GM is handed. */
+  keySalt: string
 
   // From here on: in memory only.
   liveSince: Milliseconds
@@ -230,6 +232,7 @@ export function emptyRoom(id: TableId): Room {
     password: null,
     banned: new Map(),
     muted: new Map(),
+    keySalt: randomBytes(18).toString('base64url'),
     liveSince: now,
     wrongGuesses: [],
     lockedUntil: 0,

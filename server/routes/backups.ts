@@ -10,6 +10,7 @@ import { refuse as refuseWord } from '../../ground/language/language.ts'
 import type { Core } from '../../play/core.ts'
 import { refuseHost } from '../../play/seating/join.ts'
 import { exportTable, importTable } from '../../play/store/backup.ts'
+import { seatOf } from '../../play/tables/seat-keys.ts'
 
 export const RESTORE_PATH = '/api/tables/restore'
 const MAX_BACKUP = '8mb'
@@ -21,7 +22,7 @@ export function mountBackups(app: Express, core: Core, version: string): void {
       response.status(404).json({ error: 'No such table.' })
       return
     }
-    if (!room.seats.get(text(request.headers['x-seat-token']))?.isGM) {
+    if (!seatOf(room, text(request.headers['x-seat-token']))?.isGM) {
       response.status(403).json({ error: 'Only the GM can take a copy of the table.' })
       return
     }

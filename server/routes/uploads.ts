@@ -17,6 +17,7 @@ import { addScene } from '../../play/map/scenes.ts'
 import { mapView } from '../../play/map/seat-view.ts'
 import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../../play/music/tracks.ts'
 import type { Room, Seat } from '../../play/tables/room.ts'
+import { seatOf } from '../../play/tables/seat-keys.ts'
 import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
 
 interface Holder {
@@ -35,7 +36,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
   const seated = (request: Request, refusal: string, gmOnly: boolean): Holder | Closed => {
     const room = core.rooms.get(text(request.params.id))
     if (!room) return { status: 404, error: 'No such table.' }
-    const seat = room.seats.get(text(request.headers['x-seat-token']))
+    const seat = seatOf(room, text(request.headers['x-seat-token']))
     return seat && (seat.isGM || !gmOnly) ? { room, seat } : { status: 403, error: refusal }
   }
 
