@@ -54,8 +54,8 @@ test('a newcomer reads of the first thing in the way, and a returning player of 
   host.close()
 })
 
-test('five wrong passwords within a minute close a table to newcomers for a minute', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+test('five wrong passwords within a minute close a table to newcomers for a minute, by any clock', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const guess = async (password: string) =>
     (await tables.refusal({ roomId: 'cellar', name: 'Gil', token, password }))?.code
   const host = await tables.sitDown('Ann', { roomId: 'cellar', password: 'open' })
@@ -67,6 +67,7 @@ test('five wrong passwords within a minute close a table to newcomers for a minu
   expect(await guess('')).toBe('password')
   expect(await guess('wrong')).toBe('password')
   expect(await guess('open')).toBe('locked')
+  vi.setSystemTime(Date.now() - 3_600_000)
   vi.advanceTimersByTime(60_000)
   expect(await guess('open')).toBeUndefined()
   host.close()
@@ -96,6 +97,19 @@ test('whoever may not host reads why, and no table is made', async () => {
     systemId: 'fantasy-d20',
     maxPlayers: 64,
     listed: true,
+  })
+})
+
+test('an open table takes five hundred', async () => {
+  // Of somebody without an account, whom no membership limits.
+  const room = tables.core.createRoom('plain', {})
+  sit(room, 'Ann', { isGM: true })
+  while (room.seats.size < 499) sit(room, `Guest ${room.seats.size}`)
+  const wanted = { roomId: 'plain', name: 'Gil', token }
+  expect(await tables.refusal(wanted)).toBeNull()
+  expect(await tables.refusal({ ...wanted, name: 'Hal', token: `${token}-2` })).toEqual({
+    code: 'full',
+    message: 'This table seats 500. Ask the GM to make room.',
   })
 })
 

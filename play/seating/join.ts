@@ -15,10 +15,11 @@ import type {
 import type { Connection } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { blockedReason } from '../moderation/lists.ts'
-import { noteWrongGuess, passwordMatches } from '../tables/password.ts'
+import { isLocked, noteWrongGuess, passwordMatches } from '../tables/password.ts'
 import {
   emptySeat,
   MAX_GAME_NAME,
+  MAX_OPEN_SEATS,
   MAX_SEAT_NAME,
   MAX_SEATS,
   type Room,
@@ -115,7 +116,7 @@ function refuseNewcomer(core: Core, room: Room, wanted: Wanted, invited: boolean
 
 function refusePassword(room: Room, attempt: unknown): Refused | null {
   if (!room.password) return null
-  if (Date.now() < room.lockedUntil) {
+  if (isLocked(room)) {
     return deny('locked', 'Too many wrong passwords. Wait a minute, then try again.')
   }
   if (passwordMatches(room, attempt)) return null
@@ -131,8 +132,9 @@ function refuseFull(core: Core, room: Room): Refused | null {
   const players = [...room.seats.values()].filter((seat) => !seat.isGM).length
   const admitted = mayAdmitAnother(host ? core.tierOfSeat(host) : 'guest', players)
   if (!admitted.ok) return deny('full', admitted.error)
-  if (room.maxPlayers && room.seats.size >= room.maxPlayers) {
-    return deny('full', `This table seats ${room.maxPlayers}. Ask the GM to make room.`)
+  const seats = room.maxPlayers || MAX_OPEN_SEATS
+  if (room.seats.size >= seats) {
+    return deny('full', `This table seats ${seats}. Ask the GM to make room.`)
   }
   return null
 }

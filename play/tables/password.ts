@@ -27,11 +27,16 @@ export function passwordMatches(room: Room, attempt: unknown): boolean {
   return timingSafeEqual(hashOf(attempt, room.password.salt), room.password.hash)
 }
 
+/** By a clock that nobody can set, or a computer whose time is put right would keep newcomers out for hours. */
+const now = () => performance.now()
+
+export const isLocked = (room: Room) => now() < room.lockedUntil
+
 /** Five wrong guesses within a minute close the table to newcomers for a minute. */
 export function noteWrongGuess(room: Room): void {
-  const now = Date.now()
-  room.wrongGuesses = [...room.wrongGuesses.filter((at) => now - at < GUESS_WINDOW_MS), now]
+  const at = now()
+  room.wrongGuesses = [...room.wrongGuesses.filter((guess) => at - guess < GUESS_WINDOW_MS), at]
   if (room.wrongGuesses.length < MAX_WRONG_GUESSES) return
-  room.lockedUntil = now + LOCK_MS
+  room.lockedUntil = at + LOCK_MS
   room.wrongGuesses = []
 }

@@ -177,6 +177,7 @@ export interface Room extends Surface {
 
   // From here on: in memory only.
   liveSince: Milliseconds
+  /** These two count from the start of the server. */
   wrongGuesses: Milliseconds[]
   lockedUntil: Milliseconds
   shortRest: ShortRest | null
@@ -191,8 +192,10 @@ export interface Here {
 /** Characters of a game's name, and of a seat's. */
 export const MAX_GAME_NAME = 60
 export const MAX_SEAT_NAME = 32
-/** The most that a GM can open a table to, the GMs' own included. */
+/** The most that a GM can set a table to, the GMs' own included. */
 export const MAX_SEATS = 64
+/** Where a table that its GM left open ends. */
+export const MAX_OPEN_SEATS = 500
 
 /** Of a seat whose player chose none. */
 export const SEAT_COLOR = '#c9a227'
