@@ -8,6 +8,7 @@ import express from 'express'
 import { Server } from 'socket.io'
 import { DATA_DIR, TABLES_DIR } from '../ground/files/folders.ts'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
+import { jsonBody } from '../ground/http/bodies.ts'
 import { fromAnotherSite, httpsThroughTunnel, securityHeaders } from '../ground/http/security.ts'
 import type { TableIo } from '../play/core.ts'
 import { makeEncounters } from '../play/encounter/index.ts'
@@ -117,7 +118,7 @@ mountSupport(app, core)
 // Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
 // because some of them check signatures over the raw body.
 
-const json = express.json({ limit: '100kb' })
+const json = jsonBody('100kb')
 app.use((request, response, next) => {
   // Both take far larger bodies, and parse them themselves.
   const ownParser = request.path.startsWith('/api/editor/') || request.path === RESTORE_PATH

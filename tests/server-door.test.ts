@@ -1,4 +1,5 @@
 // Who gets in, from where, and what the server says about itself.
+import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import WebSocket from 'ws'
 import { type GameServer, removeData, startServer } from './game-server.ts'
@@ -66,6 +67,37 @@ test.each(['x-forwarded-for', 'cf-connecting-ip', 'cf-ray'])(
     })
   },
 )
+
+/** Under a name of its own for the server, which `fetch` doesn't allow. */
+function askAs(path: string, method: string, headers: Record<string, string>): Promise<string> {
+  return new Promise((resolve) => {
+    request({ port: server.port, path, method, headers }, async (response) => {
+      let body = `${response.statusCode} `
+      for await (const part of response) body += part
+      resolve(body)
+    }).end()
+  })
+}
+
+test.each([
+  ['localhost', undefined, true],
+  ['127.0.0.1', 'http://127.0.0.1', true],
+  ['[::1]', undefined, true],
+  ['localhost', 'http://127.0.0.1', false],
+  ['localhost', 'http://elsewhere.example', false],
+  ['localhost', 'null', false],
+  // Another site's name that was pointed at this computer.
+  ['elsewhere.example', 'http://elsewhere.example', false],
+  ['localhost.elsewhere.example', undefined, false],
+])('what is for this computer alone, asked as %s by a page of %s: %s', async (name, site, may) => {
+  const host = `${name}:${server.port}`
+  const headers = {
+    host,
+    ...(site && { origin: site === 'null' ? site : `${site}:${server.port}` }),
+  }
+  expect((await askAs('/api/status', 'GET', headers)).includes('"port"')).toBe(may)
+  expect(await askAs('/api/systems/reload', 'POST', headers)).toMatch(may ? /^200 / : /^403 /)
+})
 
 test('the list of games shows those that are on and want to be seen', async () => {
   const players = [

@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { folderFor } from '../ground/files/file-names.ts'
 import { record, text } from '../ground/input/read.ts'
@@ -98,6 +99,17 @@ test('only whoever may bring something is let in with it', async () => {
   for (const [kind, token, bytes, status, error] of cases) {
     expect(await upload(kind, token, bytes)).toMatchObject({ status, said: { error } })
   }
+})
+
+test('nothing packed is taken, since a few bytes can unpack to megabytes', async () => {
+  const body = gzipSync(Buffer.alloc(1_000_000))
+  const headers = { 'x-seat-token': ann.token, 'content-encoding': 'gzip' }
+  const json = { ...headers, 'content-type': 'application/json' }
+  const refused = { status: 415, said: { error: expect.stringContaining('does not accept') } }
+  for (const path of [`${PATH}/portrait`, `${PATH}/map`, '/api/tables/restore']) {
+    expect(await ask(path, { method: 'POST', headers, body })).toMatchObject(refused)
+  }
+  expect(await ask('/api/support', { method: 'POST', headers: json, body })).toMatchObject(refused)
 })
 
 test('a picture that arrives after its table was deleted does not bring the table back', async () => {

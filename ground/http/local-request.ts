@@ -1,10 +1,27 @@
 import type { IncomingMessage } from 'node:http'
-import { isLoopback } from './security.ts'
+import { fromAnotherSite, isLoopback, LOCAL_HOST, type Middleware } from './security.ts'
 
 /** What the tunnel adds to a stranger's request, whose peer is loopback too. */
 const FORWARDED = ['x-forwarded-for', 'cf-connecting-ip', 'cf-ray']
 
-/** Whether a request comes from a person at this machine. */
+/** Whether a request comes from this machine. Any page that is open in a browser here may have sent it. */
 export function isLocal(request: IncomingMessage): boolean {
   return isLoopback(request) && FORWARDED.every((name) => request.headers[name] === undefined)
+}
+
+/**
+ * Whether a program at this machine asks, or a page of this very server. Another site can point a name of its
+ * own at this machine, but its requests still carry that name.
+ */
+export function fromThisComputer(request: IncomingMessage): boolean {
+  const { host = '', origin } = request.headers
+  return isLocal(request) && LOCAL_HOST.test(host) && !fromAnotherSite(origin, host)
+}
+
+/** Guards what is for this computer alone; everybody else is answered the refusal. */
+export function thisComputerOnly(status: number, error: string): Middleware {
+  return (request, response, next) => {
+    if (fromThisComputer(request)) next()
+    else response.status(status).json({ error })
+  }
 }

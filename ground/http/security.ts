@@ -7,7 +7,8 @@ import type { NextFunction, Request, Response } from 'express'
 
 const LOOPBACK = new Set(['127.0.0.1', '::1', '::ffff:127.0.0.1'])
 
-const OWN_COMPUTER = /^(?:localhost|127\.[\d.]+|\[::1\])(?::\d+)?$/i
+/** The names under which only this machine itself can be asked. */
+export const LOCAL_HOST = /^(?:localhost|127\.[\d.]+|\[::1\])(?::\d+)?$/i
 
 /** Made when the process starts and written nowhere, so that an address key leads back to nobody. */
 const ADDRESS_KEY = randomBytes(32)
@@ -81,7 +82,7 @@ export function inlineScriptHashes(file: string): string[] {
     .map(([, , script = '']) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`)
 }
 
-type Middleware = (request: Request, response: Response, next: NextFunction) => void
+export type Middleware = (request: Request, response: Response, next: NextFunction) => void
 
 export function securityHeaders({ webIndex }: { webIndex: string }): Middleware {
   const inline = inlineScriptHashes(webIndex)
@@ -119,7 +120,7 @@ export function securityHeaders({ webIndex }: { webIndex: string }): Middleware 
       'X-DNS-Prefetch-Control': 'off',
     })
     // Anywhere else browsers ignore it, and complain in the console of everybody who joins a game at home.
-    if (isSecure(request) || OWN_COMPUTER.test(host)) {
+    if (isSecure(request) || LOCAL_HOST.test(host)) {
       response.set('Cross-Origin-Opener-Policy', 'same-origin')
     }
     // A game on a home network must never get this: its address has no certificate.

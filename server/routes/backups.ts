@@ -1,9 +1,10 @@
 // A GM takes a copy of the whole table away, and brings it back as a new table beside whatever there is.
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import express, { type Express, type Request } from 'express'
+import type { Express, Request } from 'express'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { rawBody } from '../../ground/http/bodies.ts'
 import { sameSiteOnly } from '../../ground/http/security.ts'
 import { isRecord, text } from '../../ground/input/read.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
@@ -40,7 +41,7 @@ export function mountBackups(app: Express, core: Core, version: string): void {
     RESTORE_PATH,
     // Without this, any page a host reads could fill the server with tables.
     sameSiteOnly,
-    express.raw({ type: () => true, limit: MAX_BACKUP }),
+    rawBody(MAX_BACKUP),
     (request, response) => {
       const restored = restore(core, request)
       response.status('error' in restored ? 400 : 200).json(restored)

@@ -1,5 +1,5 @@
 import type { Express } from 'express'
-import { isLocal } from '../../ground/http/local-request.ts'
+import { fromThisComputer } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
 import type { GameRecord } from '../../protocol/index.ts'
 import { copyright } from '../../service/site/brand.ts'
@@ -47,7 +47,7 @@ export function mountGames(
       players: seated.length,
       uptimeSeconds: Math.round(process.uptime()),
       copyright: copyright(),
-      ...(isLocal(request) && listening()),
+      ...(fromThisComputer(request) && listening()),
     })
   })
 }

@@ -1,4 +1,5 @@
-import express, { type Express } from 'express'
+import type { Express } from 'express'
+import { jsonBody } from '../../ground/http/bodies.ts'
 import { addressKey } from '../../ground/http/security.ts'
 import { record, text, trimmed } from '../../ground/input/read.ts'
 import { AttemptLimiter } from '../../ground/limits/attempt-limiter.ts'
@@ -13,7 +14,7 @@ const SHORTEST = 10
 export function mountSupport(app: Express, core: Pick<Core, 'accounts' | 'tickets'>): void {
   const limiter = new AttemptLimiter({ max: 5, windowMs: 60 * MINUTE, lockMs: 10 * MINUTE })
 
-  app.post('/api/support', express.json({ limit: '20kb' }), (request, response) => {
+  app.post('/api/support', jsonBody('20kb'), (request, response) => {
     const from = addressKey(request)
     const refuse = (status: number, error: string) => void response.status(status).json({ error })
     if (limiter.wait(from) > 0) {

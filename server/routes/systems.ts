@@ -1,5 +1,5 @@
 import type { Express } from 'express'
-import { isLocal } from '../../ground/http/local-request.ts'
+import { thisComputerOnly } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
 import { assetFor } from '../../play/packs/pictures.ts'
 import { type PackRegistry, tellGMsAboutPacks } from '../../play/packs/registry.ts'
@@ -33,11 +33,8 @@ export function mountSystems(
     response.json(packs.state().failures)
   })
 
-  app.post('/api/systems/reload', (request, response) => {
-    if (!isLocal(request)) {
-      response.status(403).json({ error: 'Only the host can reload rulesets.' })
-      return
-    }
+  const hostOnly = thisComputerOnly(403, 'Only the host can reload rulesets.')
+  app.post('/api/systems/reload', hostOnly, (_request, response) => {
     const reloaded = packs.reloadPacks()
     tellGMsAboutPacks(core, reloaded)
     response.json({

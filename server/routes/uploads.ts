@@ -1,8 +1,9 @@
 // Pictures and tracks that people bring to a table. Who may is settled from the headers before the body is
 // read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
-import express, { type Express, type Request } from 'express'
+import type { Express, Request } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/service-names.ts'
+import { rawBody } from '../../ground/http/bodies.ts'
 import { text } from '../../ground/input/read.ts'
 import { refuse as refuseName } from '../../ground/language/language.ts'
 import type { Core } from '../../play/core.ts'
@@ -55,7 +56,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
           response.status(status).json(refusal)
         } else next()
       },
-      express.raw({ type: () => true, limit }),
+      rawBody(limit),
       (request, response) => {
         const holder = door(request)
         if ('error' in holder) {

@@ -4,8 +4,9 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import express, { type Express, type Request, type Response } from 'express'
-import { isLocal } from '../../ground/http/local-request.ts'
+import type { Express, Request, Response } from 'express'
+import { jsonBody } from '../../ground/http/bodies.ts'
+import { fromThisComputer } from '../../ground/http/local-request.ts'
 import { isRecord, number, text, trimmed } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { sameSecret } from '../../ground/input/same-secret.ts'
@@ -55,12 +56,12 @@ export function mountHostControl(
     core,
   }: { supervised: boolean; core: TutorialCore & Pick<Core, 'restart' | 'rooms' | 'stopTable'> },
 ): void {
-  const json = express.json({ limit: '2kb' })
+  const json = jsonBody('2kb')
   const guarded = (act: (body: Record<string, unknown>) => object) => {
     return (request: Request, response: Response) => {
       const body: unknown = request.body
       const given = isRecord(body) ? body : {}
-      if (!supervised || !isLocal(request) || !control.keyMatches(given.key)) {
+      if (!supervised || !fromThisComputer(request) || !control.keyMatches(given.key)) {
         response.status(404).json({ error: 'Not found.' })
         return
       }
