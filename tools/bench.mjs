@@ -23,7 +23,10 @@ const files = readdirSync('.', { withFileTypes: true })
 let missed = false
 for (const file of ['tools/baseline.ts', ...files.sort()]) {
   console.log(`\n${file}`)
-  const run = spawnSync(process.execPath, ['--import', 'tsx', file], { stdio: 'inherit' })
+  const run = spawnSync(process.execPath, ['--import', 'tsx', file], {
+    stdio: 'inherit',
+    env: { ...process.env, NODE_ENV: 'production' },
+  })
   missed ||= run.status !== 0
 }
 process.exitCode = missed ? 1 : 0

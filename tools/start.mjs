@@ -5,4 +5,6 @@ import { build, checkNode, install, ROOT } from './prepare.mjs'
 checkNode()
 install()
 build()
+// Not before: while it builds, the developers' packages are needed too.
+process.env.NODE_ENV ??= 'production'
 await import(pathToFileURL(`${ROOT}/build/server/start.js`).href)

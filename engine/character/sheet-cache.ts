@@ -1,6 +1,7 @@
 // One table event shows the same character to many seats. A stored character is replaced when it changes
 // and never altered, so its sheet holds for as long as the record itself.
 import type { Character, Pack, Sheet } from '../types.ts'
+import { frozen } from './frozen.ts'
 import { resolveCharacter } from './resolve.ts'
 
 const sheets = new WeakMap<Pack, WeakMap<Character, Sheet>>()
@@ -14,7 +15,7 @@ export function sheetOf(pack: Pack, character: Character): Sheet {
   }
   let sheet = ofPack.get(character)
   if (!sheet) {
-    sheet = resolveCharacter(pack, character)
+    sheet = frozen(resolveCharacter(pack, character))
     ofPack.set(character, sheet)
   }
   return sheet

@@ -1,3 +1,4 @@
+import { frozen } from '../../../engine/character/frozen.ts'
 import { keyed } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
 import { record, text } from '../../../ground/input/read.ts'
@@ -31,7 +32,7 @@ function charactersFrom(saved: unknown): Record<string, Character> {
   const characters = keyed<Character>()
   for (const [systemId, written] of Object.entries(record(saved))) {
     const character = characterFrom(written)
-    if (character) characters[systemId] = character
+    if (character) characters[systemId] = frozen(character)
   }
   return characters
 }
