@@ -1,5 +1,5 @@
 import { combatantFinder } from '../tables/combatants.ts'
-import type { Combatant, Room } from '../tables/room.ts'
+import { type MonsterCombatant, mapsOf, type Room } from '../tables/room.ts'
 import type { EncounterCore } from './tracker.ts'
 import { push } from './views.ts'
 
@@ -15,12 +15,12 @@ export function rosterChanged(core: EncounterCore, room: Room): void {
   core.pushRoom(room)
 }
 
-/** Somebody's hit points changed. Where a token shows how hurt they are, the map is sent again too. */
-export function healthChanged(core: EncounterCore, room: Room, who: Combatant): void {
+/** A monster's hit points changed. Where a token shows how hurt it is, the map is sent again too. */
+export function healthChanged(core: EncounterCore, room: Room, who: MonsterCombatant): void {
   changed(core, room)
   const combatantOf = combatantFinder(room)
-  const shows = room.tokens.some((token) => {
-    return (token.seatId !== null || token.hp !== null) && combatantOf(token) === who
-  })
+  const shows = mapsOf(room).some(({ tokens }) =>
+    tokens.some((token) => token.hp !== null && combatantOf(token) === who),
+  )
   if (shows) core.pushRoom(room)
 }

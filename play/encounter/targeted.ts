@@ -7,7 +7,7 @@ import { healthWord } from '../combat/health.ts'
 import { damageTaken, judgeAttack, multiplyDice, rollSave } from '../combat/judge.ts'
 import type { CombatRules } from '../combat/types.ts'
 import type { TargetedPlan, TargetedRoll } from '../core.ts'
-import { tellOwner, withValues } from '../sheet/changed.ts'
+import { changeCharacter, withValues } from '../sheet/change-character.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
 import { healthChanged } from './changed.ts'
 import { type CombatNumbers, numbersOf } from './numbers.ts'
@@ -154,9 +154,10 @@ export function changeHp(
   const before = numbersOf(core, room, who)
   if (!before) return null
   const hp = clamp(before.hp + delta, 0, before.maxHp)
-  if (who.kind === 'monster') who.hp = hp
-  else if (before.pc) writeHp(core, room, before.pc, hp)
-  healthChanged(core, room, who)
+  if (who.kind === 'monster') {
+    who.hp = hp
+    healthChanged(core, room, who)
+  } else if (before.pc) writeHp(core, room, before.pc, hp)
   return numbersOf(core, room, who)
 }
 
@@ -169,8 +170,5 @@ function writeHp(
   const key = core.rulesFor(pack)?.hitPoints
   if (key === undefined) return
   const resources = withValues(character.resources, { [key]: { value } })
-  const next = { ...character, resources }
-  seat.characters[pack.id] = next
-  tellOwner(core, seat, pack, next)
-  core.notifyParty(room, seat, null)
+  changeCharacter(core, room, seat, { ...character, resources })
 }

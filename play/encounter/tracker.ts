@@ -3,6 +3,7 @@ import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type { CatalogEntry, Pack } from '../../engine/types.ts'
 import type { SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
+import type { CharacterCore } from '../sheet/change-character.ts'
 import type {
   CharacterCombatant,
   Combatant,
@@ -11,19 +12,7 @@ import type {
   Room,
 } from '../tables/room.ts'
 
-export type EncounterCore = Pick<
-  Core,
-  | 'io'
-  | 'broadcast'
-  | 'packFor'
-  | 'bestiaryFor'
-  | 'rulesFor'
-  | 'resolveCharacter'
-  | 'publicSheet'
-  | 'saveTable'
-  | 'notifyParty'
-  | 'pushRoom'
->
+export type EncounterCore = CharacterCore & Pick<Core, 'broadcast' | 'bestiaryFor' | 'rulesFor'>
 
 export function emptyEncounter(): Encounter {
   return { round: 0, turn: -1, combatants: [] }

@@ -4,7 +4,7 @@ import { own } from '../../engine/records.ts'
 import type { CatalogEntry, Character, Pack, PackList, StoredRow } from '../../engine/types.ts'
 import { number } from '../../ground/input/read.ts'
 import { type PotItem, type Purse, type Refusal, refuse } from '../../protocol/index.ts'
-import { withValues } from '../sheet/changed.ts'
+import { withValues } from '../sheet/change-character.ts'
 
 /** Where things go when nobody says otherwise. */
 export const USUAL_LIST = 'gear'

@@ -21,6 +21,12 @@ beforeAll(async () => {
     publicSheet: (sheet) => sheet,
     saveTable() {},
     notifyParty() {},
+    pushPlayers() {},
+    pushRoom() {},
+    hurtOf: () => null,
+    get encounters(): never {
+      throw new Error('nobody fights here')
+    },
     broadcast: (_room, line) => ({ ...line, id: 'line', at: 0 }),
   })
   served = await servePages(io, (connection, as) => {

@@ -1,11 +1,12 @@
 // Experience is handed out by the GM and by nobody else. What a fight was worth is only an offer.
 import { own } from '../../engine/records.ts'
-import type { Pack } from '../../engine/types.ts'
+import type { Character, Pack } from '../../engine/types.ts'
 import { trimmed, wholeNumber } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
-import { withValues } from '../sheet/changed.ts'
-import type { Room } from '../tables/room.ts'
-import { characterAt, chosenSeats, type PartyDesk } from './store.ts'
+import { changeCharacters, withValues } from '../sheet/change-character.ts'
+import type { Room, Seat } from '../tables/room.ts'
+import { changed } from './changed.ts'
+import { characterAt, chosenSeats, type PartyCore } from './store.ts'
 
 /** Given or taken back at once. */
 const MAX_AWARD = 1_000_000
@@ -24,13 +25,13 @@ export function encounterXp(room: Room): { total: number; from: { name: string; 
 
 /** Gives everybody chosen the same amount; a negative one takes it back. */
 export function awardXp(
-  desk: PartyDesk,
+  core: PartyCore,
   room: Room,
   seatIds: unknown,
   each: unknown,
   why: unknown,
 ): Answer<{ each: number; to: string[] }> {
-  const pack = desk.packFor(room.systemId)
+  const pack = core.packFor(room.systemId)
   const field = experienceField(pack)
   if (!pack || field === null) return refuse('This game system doesn’t track experience.')
   const amount = wholeNumber(each, -MAX_AWARD, MAX_AWARD, 0)
@@ -38,21 +39,22 @@ export function awardXp(
   const chosen = chosenSeats(room, seatIds)
   if (chosen.length === 0) return refuse('Choose who earned it.')
 
+  const wiser = new Map<Seat, Character>()
   const to = chosen.flatMap((seat) => {
-    const character = characterAt(pack, seat)
+    const character = wiser.get(seat) ?? characterAt(pack, seat)
     if (!character) return []
     const before = wholeNumber(own(character.fields, field), 0, Number.MAX_SAFE_INTEGER, 0)
     const fields = withValues(character.fields, { [field]: Math.max(0, before + amount) })
-    seat.characters[pack.id] = { ...character, fields }
+    wiser.set(seat, { ...character, fields })
     return character.name || seat.name
   })
   if (to.length === 0) return refuse('Nobody there has a character yet.')
-  for (const seat of new Set(chosen)) if (characterAt(pack, seat)) desk.tellOwner(room, seat)
+  changeCharacters(core, room, wiser)
   const given = amount.toLocaleString('en-US', { signDisplay: 'always' })
   const reason = trimmed(why, MAX_REASON)
   const sentence = `${given} XP to ${to.join(', ')}${reason && ` — ${reason}`}.`
-  desk.broadcast(room, { type: 'system', text: sentence })
-  desk.changed(room)
+  core.broadcast(room, { type: 'system', text: sentence })
+  changed(core, room)
   return { ok: true, each: amount, to }
 }
 

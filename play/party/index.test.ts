@@ -87,6 +87,12 @@ beforeEach(() => {
     publicSheet: (sheet) => sheet,
     saveTable: vi.fn<Core['saveTable']>(),
     notifyParty: (_room, seat) => told.push(seat.name),
+    pushPlayers() {},
+    pushRoom() {},
+    hurtOf: () => null,
+    get encounters(): never {
+      throw new Error('nobody fights here')
+    },
     broadcast(_room, line) {
       if (line.type === 'system') log.push(line.text)
       return { ...line, id: 'line', at: 0 }

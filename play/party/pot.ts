@@ -1,5 +1,6 @@
 // What the party found: coins and things in one shared place, until somebody decides who gets what.
 
+import type { Character } from '../../engine/types.ts'
 import { text, trimmed, type Untrusted, wholeNumber } from '../../ground/input/read.ts'
 import {
   type Answer,
@@ -13,13 +14,15 @@ import {
   refused,
   total,
 } from '../../protocol/index.ts'
+import { changeCharacter, changeCharacters } from '../sheet/change-character.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { openList, USUAL_LIST, withCoins, withThing } from './bag.ts'
+import { changed } from './changed.ts'
 import {
   characterAt,
   chosenSeats,
   newThingId,
-  type PartyDesk,
+  type PartyCore,
   partyOf,
   readCoins,
   spell,
@@ -33,9 +36,9 @@ const MAX_QUANTITY = 9999
 
 const NO_CHARACTER = 'Make a character first.'
 
-export function addToPot(desk: PartyDesk, room: Room, seat: Seat, payload: Untrusted): Answer {
+export function addToPot(core: PartyCore, room: Room, seat: Seat, payload: Untrusted): Answer {
   const party = partyOf(room)
-  const coins = denominationsOf(desk.packFor(room.systemId))
+  const coins = denominationsOf(core.packFor(room.systemId))
   const found = readCoins(payload.purse, coins)
   const item = readItem(payload)
   if (item && party.loot.length >= MAX_LOOT) {
@@ -47,13 +50,13 @@ export function addToPot(desk: PartyDesk, room: Room, seat: Seat, payload: Untru
   if (paid) party.purse = add(readCoins(party.purse, coins), found, coins)
   if (item) party.loot.push({ id: newThingId(), ...item })
   const what = [paid && spell(found, coins), item && counted(item)].filter(Boolean).join(' and ')
-  say(desk, room, `${seat.name} put ${what} in the party’s pot.`)
-  desk.changed(room)
+  say(core, room, `${seat.name} put ${what} in the party’s pot.`)
+  changed(core, room)
   return { ok: true }
 }
 
 export function takeFromPot(
-  desk: PartyDesk,
+  core: PartyCore,
   room: Room,
   seat: Seat,
   { id, listKey }: { id: string; listKey: unknown },
@@ -61,36 +64,35 @@ export function takeFromPot(
   const party = partyOf(room)
   const item = party.loot.find((one) => one.id === id)
   if (!item) return refuse('Somebody else already took that.')
-  const pack = desk.packFor(room.systemId)
+  const pack = core.packFor(room.systemId)
   const character = characterAt(pack, seat)
   if (!pack || !character) return refuse(NO_CHARACTER)
   const list = openList(pack, character, text(listKey) || USUAL_LIST)
   if (refused(list)) return list
 
-  seat.characters[pack.id] = withThing(pack, character, list, item)
   party.loot = party.loot.filter((one) => one !== item)
-  say(desk, room, `${seat.name} took ${item.name} from the party’s pot.`)
-  desk.tellOwner(room, seat)
-  desk.changed(room)
+  say(core, room, `${seat.name} took ${item.name} from the party’s pot.`)
+  changeCharacter(core, room, seat, withThing(pack, character, list, item))
+  changed(core, room)
   return { ok: true }
 }
 
-export function dropFromPot(desk: PartyDesk, room: Room, id: string): Answer {
+export function dropFromPot(core: PartyCore, room: Room, id: string): Answer {
   const party = partyOf(room)
   const kept = party.loot.filter((item) => item.id !== id)
   if (kept.length === party.loot.length) return refuse('It is not there any more.')
   party.loot = kept
-  desk.changed(room)
+  changed(core, room)
   return { ok: true }
 }
 
 /** Shares out the pot's coins. Who has no character has nowhere to keep them, and is left out. */
 export function divide(
-  desk: PartyDesk,
+  core: PartyCore,
   room: Room,
   seatIds: unknown,
 ): Answer<{ each: Purse; left: Purse }> {
-  const pack = desk.packFor(room.systemId)
+  const pack = core.packFor(room.systemId)
   const coins = denominationsOf(pack)
   if (!pack || coins.length === 0) return refuse('This game system has no money.')
   const chosen = chosenSeats(room, seatIds)
@@ -103,21 +105,22 @@ export function divide(
   const [each] = shares
   if (!each) return refuse('Nobody there has a character yet.')
 
+  const richer = new Map<Seat, Character>()
   for (const seat of seats) {
-    const character = characterAt(pack, seat)
-    if (character) seat.characters[pack.id] = withCoins(character, each)
+    const character = richer.get(seat) ?? characterAt(pack, seat)
+    if (character) richer.set(seat, withCoins(character, each))
   }
   party.purse = left
-  for (const seat of new Set(seats)) desk.tellOwner(room, seat)
+  changeCharacters(core, room, richer)
   const over = total(left, coins) > 0 ? `, with ${spell(left, coins)} left over` : ''
-  say(desk, room, `The pot was split ${seats.length} ways: ${spell(each, coins)} each${over}.`)
-  desk.changed(room)
+  say(core, room, `The pot was split ${seats.length} ways: ${spell(each, coins)} each${over}.`)
+  changed(core, room)
   return { ok: true, each, left }
 }
 
 /** From the GM's own hand, past the pot. What doesn't fit refuses the whole gift. */
-export function give(desk: PartyDesk, room: Room, seat: Seat, payload: Untrusted): Answer {
-  const pack = desk.packFor(room.systemId)
+export function give(core: PartyCore, room: Room, seat: Seat, payload: Untrusted): Answer {
+  const pack = core.packFor(room.systemId)
   const coins: Denomination[] = denominationsOf(pack)
   const gift = readCoins(payload.purse, coins)
   const item = readItem(payload)
@@ -129,11 +132,10 @@ export function give(desk: PartyDesk, room: Room, seat: Seat, payload: Untrusted
   if (list && refused(list)) return list
 
   const richer = withCoins(character, gift)
-  seat.characters[pack.id] = item && list ? withThing(pack, richer, list, item) : richer
-  desk.tellOwner(room, seat)
+  changeCharacter(core, room, seat, item && list ? withThing(pack, richer, list, item) : richer)
   const what = [paid && spell(gift, coins), item?.name].filter(Boolean).join(' and ')
-  say(desk, room, `${seat.name} was given ${what}.`)
-  desk.changed(room)
+  say(core, room, `${seat.name} was given ${what}.`)
+  changed(core, room)
   return { ok: true }
 }
 
@@ -154,6 +156,6 @@ function counted({ name, quantity }: Omit<PotItem, 'id'>): string {
   return quantity > 1 ? `${quantity} × ${name}` : name
 }
 
-function say(desk: PartyDesk, room: Room, sentence: string): void {
-  desk.broadcast(room, { type: 'system', text: sentence })
+function say(core: PartyCore, room: Room, sentence: string): void {
+  core.broadcast(room, { type: 'system', text: sentence })
 }

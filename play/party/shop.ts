@@ -12,10 +12,11 @@ import {
   refused,
   type StockLine,
 } from '../../protocol/index.ts'
-import { withValues } from '../sheet/changed.ts'
+import { changeCharacter, withValues } from '../sheet/change-character.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { entryOf, listFor, openList, USUAL_LIST, withThing } from './bag.ts'
-import { characterAt, newThingId, type PartyDesk, partyOf } from './store.ts'
+import { changed } from './changed.ts'
+import { characterAt, newThingId, type PartyCore, partyOf } from './store.ts'
 
 export const MAX_STOCK = 200
 const MAX_SHOP_NAME = 60
@@ -27,7 +28,7 @@ const MAX_KEY = 40
 const MAX_PRICE = 99_999_999
 const MAX_LEFT = 9999
 
-export function setShop(desk: PartyDesk, room: Room, payload: Untrusted): Answer {
+export function setShop(core: PartyCore, room: Room, payload: Untrusted): Answer {
   const { shop } = partyOf(room)
   const { open, name, stock } = payload
   if (open !== undefined) shop.open = open === true
@@ -39,9 +40,9 @@ export function setShop(desk: PartyDesk, room: Room, payload: Untrusted): Answer
     const sentence = shop.open
       ? `${called || 'A shop'} is open for business.`
       : `${called || 'The shop'} has closed.`
-    desk.broadcast(room, { type: 'system', text: sentence })
+    core.broadcast(room, { type: 'system', text: sentence })
   }
-  desk.changed(room)
+  changed(core, room)
   return { ok: true }
 }
 
@@ -73,7 +74,7 @@ function priceOfStock(pack: Pack, line: StockLine): number | null {
 }
 
 export function buy(
-  desk: PartyDesk,
+  core: PartyCore,
   room: Room,
   seat: Seat,
   { id }: { id: string },
@@ -83,7 +84,7 @@ export function buy(
   const line = shop.stock.find((one) => one.id === id)
   if (!line) return refuse('They don’t stock that.')
   if (line.left === 0) return refuse('They have sold out of that.')
-  const pack = desk.packFor(room.systemId)
+  const pack = core.packFor(room.systemId)
   const character = characterAt(pack, seat)
   if (!pack || !character) return refuse('Make a character first.')
   const price = priceOfStock(pack, line)
@@ -104,11 +105,10 @@ export function buy(
   const name = text(entry?.name) || line.ref
   const poorer = { ...character, fields: withValues(character.fields, paid.purse) }
   const thing = { ref: line.ref, name, quantity: 1, note: '' }
-  seat.characters[pack.id] = withThing(pack, poorer, bag, thing)
   if (line.left !== null) line.left -= 1
   const change = paid.broke === null ? '' : ` (a ${paid.broke} piece was broken for change)`
-  desk.broadcast(room, { type: 'system', text: `${seat.name} bought ${name}.${change}` })
-  desk.tellOwner(room, seat)
-  desk.changed(room)
+  core.broadcast(room, { type: 'system', text: `${seat.name} bought ${name}.${change}` })
+  changeCharacter(core, room, seat, withThing(pack, poorer, bag, thing))
+  changed(core, room)
   return { ok: true, name, broke: paid.broke }
 }

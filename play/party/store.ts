@@ -10,6 +10,7 @@ import {
   type Shop,
 } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
+import type { CharacterCore } from '../sheet/change-character.ts'
 import { type PartyStore, type Room, type Seat, seatById } from '../tables/room.ts'
 
 /** Of one kind, in the pot or in one gift. */
@@ -17,13 +18,7 @@ const MAX_COINS = 9_999_999
 /** A table has at most 64 seats; a page may still name one more than once. */
 const MAX_CHOSEN = 200
 
-/** What the pot, the shop and the awards work with: the core, and how they make a change known. */
-export interface PartyDesk extends Pick<Core, 'broadcast' | 'packFor'> {
-  /** Saves the table and shows every seat the pot and the shop as they are now. */
-  changed(room: Room): void
-  /** Shows a changed character to its owner and to the GMs. */
-  tellOwner(room: Room, seat: Seat): void
-}
+export type PartyCore = CharacterCore & Pick<Core, 'broadcast'>
 
 /** The room's party record, made when there is none. */
 export function partyOf(room: Room): PartyStore {

@@ -3,7 +3,7 @@ import { clamp, isRecord, list, number, record, text } from '../../ground/input/
 import { type AnswerOf, type RollResult, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
-import type { Deed, SheetCore } from './changed.ts'
+import type { Deed, SheetCore } from './deed.ts'
 
 const SETS = 6
 const MOST_SETS = 12

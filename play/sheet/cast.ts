@@ -2,7 +2,8 @@ import type { SheetRow } from '../../engine/types.ts'
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { effectForCast } from '../combat/animations.ts'
-import { type Deed, heldBy, NO_CHARACTER, type SheetCore, store, withValues } from './changed.ts'
+import { changeCharacter, withValues } from './change-character.ts'
+import { type Deed, heldBy, NO_CHARACTER, type SheetCore } from './deed.ts'
 
 const HIGHEST_SLOT = 9
 
@@ -46,7 +47,7 @@ export function cast(core: SheetCore, deed: Deed, payload: Untrusted): Answer<{ 
 
   const left = slots.value - 1
   owner.lastCast = { list: list.key, spell: spellOf(row), level }
-  store(core, deed, pack, {
+  changeCharacter(core, room, owner, {
     ...character,
     resources: withValues(character.resources, { [slots.key]: { value: left } }),
   })

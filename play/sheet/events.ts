@@ -12,7 +12,7 @@ import {
 import type { Here } from '../tables/room.ts'
 import { rollAbilityScores } from './ability-scores.ts'
 import { cast } from './cast.ts'
-import type { Deed, SheetCore } from './changed.ts'
+import type { Deed, SheetCore } from './deed.ts'
 import { levelUp } from './level-up.ts'
 import { endShortRest, leaveShortRest, rest, spendHitDie } from './rests.ts'
 import { rollFor } from './roll.ts'
@@ -49,7 +49,7 @@ export function registerSheetEvents(connection: Connection, core: SheetCore): vo
       limit: 'saves',
       slow: 'Saving too fast — your last change will go with the next one.',
     },
-    (payload, here, reply) => saveOwn(core, own(here), payload, reply),
+    (payload, here) => saveOwn(core, own(here), payload),
   )
   connection.on(
     'gm:character:save',
@@ -59,9 +59,9 @@ export function registerSheetEvents(connection: Connection, core: SheetCore): vo
       limit: 'saves',
       slow: 'Saving too fast.',
     },
-    ({ seatId, character }, { room, seat }, reply) => {
+    ({ seatId, character }, { room, seat }) => {
       const owner = connection.seatById(seatId)
-      return owner ? saveForPlayer(core, { room, by: seat, owner }, character, reply) : NOT_HERE
+      return owner ? saveForPlayer(core, { room, by: seat, owner }, character) : NOT_HERE
     },
   )
 

@@ -10,7 +10,7 @@ import type {
 } from '../../engine/types.ts'
 import { isRecord, list, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
 import { type Refusal, refuse } from '../../protocol/index.ts'
-import { withValues } from './changed.ts'
+import { withValues } from './change-character.ts'
 
 const MAX_TYPED = 60
 

@@ -4,15 +4,8 @@ import { number, record, type Untrusted } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { speaker } from '../tables/announce.ts'
-import {
-  type Deed,
-  heldBy,
-  NO_CHARACTER,
-  type SheetCore,
-  signed,
-  store,
-  withValues,
-} from './changed.ts'
+import { changeCharacter, withValues } from './change-character.ts'
+import { type Deed, heldBy, NO_CHARACTER, type SheetCore, signed } from './deed.ts'
 import { readChoices } from './level-choices.ts'
 
 export function levelUp(
@@ -55,7 +48,7 @@ export function levelUp(
     lists: withValues(character.lists, { [rules.list]: [...rows, row] }),
   })
   const { grown, said } = growPools(core, pack, levelled, before)
-  store(core, deed, pack, grown)
+  changeCharacter(core, deed.room, deed.owner, grown)
   core.broadcast(deed.room, {
     type: 'system',
     text: [

@@ -1,21 +1,12 @@
 // Short and Long Rests. A Short Rest stays open for an hour, so that everybody may spend Hit Dice in it.
 import { applyRest, evaluateFormula, FormulaError } from '../../engine/index.ts'
-import type { FormulaNode, RestKind, Scope } from '../../engine/types.ts'
+import type { Character, FormulaNode, RestKind, Scope } from '../../engine/types.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
-import {
-  type Deed,
-  type Held,
-  heldBy,
-  keepChanged,
-  NO_CHARACTER,
-  type SheetCore,
-  signed,
-  store,
-  withValues,
-} from './changed.ts'
+import { changeCharacter, changeCharacters, withValues } from './change-character.ts'
+import { type Deed, type Held, heldBy, NO_CHARACTER, type SheetCore, signed } from './deed.ts'
 
 const HOUR = 60 * 60_000
 
@@ -50,7 +41,7 @@ export function spendHitDie(
   const rolled = rollFormula(`1d${sides}`)
   if ('error' in rolled) return refuse(cantRoll(rolled.error))
   const gain = Math.max(rule.minimum, rolled.total + bonus)
-  store(core, deed, pack, {
+  changeCharacter(core, room, owner, {
     ...character,
     resources: withValues(character.resources, {
       [dice.key]: { value: dice.value - 1 },
@@ -87,6 +78,7 @@ export function rest(
   if (!pack) return refuse('No game system.')
   const heals = pack.rests?.hitDice?.heals
   const resting: { id: string; name: string }[] = []
+  const rested = new Map<Seat, Character>()
   const lines: string[] = []
   for (const seat of room.seats.values()) {
     const held = heldBy(core, room, seat)
@@ -97,7 +89,11 @@ export function rest(
       .resources.find(({ key }) => key === heals)
     if (pool && pool.value <= 0) lines.push(`${name} is at 0 ${pool.name} and can't rest`)
     else if (kind === 'short') resting.push({ id: seat.id, name })
-    else lines.push(`${name}: ${finishRest(core, room, seat, held, kind)}`)
+    else {
+      const { character, restored } = afterRest(held, kind)
+      rested.set(seat, character)
+      lines.push(`${name}: ${restored}`)
+    }
   }
   if (kind === 'short') {
     const ids = resting.map(({ id }) => id)
@@ -106,54 +102,60 @@ export function rest(
     const names = resting.map(({ name }) => name).join(', ')
     lines.unshift(names ? `${names} rest` : 'Nobody can rest')
   }
+  changeCharacters(core, room, rested)
+  core.pushRoom(room)
   const title = kind === 'short' ? 'Short Rest' : 'Long Rest'
   const open = resting.length > 0 ? ' Spend Hit Dice or pass in the rest menu.' : ''
-  show(core, room, [`${[title, ...lines].join('. ')}.${open}`])
+  const text = `${[title, ...lines].join('. ')}.${open}`
+  core.broadcast(room, { type: 'system', text })
   return { ok: true, rested: kind === 'short' ? resting.length : lines.length }
 }
 
-/** Gives a character the benefits of a rest, and says what came back. */
-function finishRest(core: SheetCore, room: Room, owner: Seat, held: Held, kind: RestKind): string {
-  const { character, changes } = applyRest(held.pack, held.character, kind)
-  keepChanged(core, { room, owner }, held.pack, character)
-  return (
-    changes.map(({ name, to, max }) => `${name} ${to}/${max}`).join(', ') ||
-    'nothing else to restore'
-  )
+/** A character with the benefits of a rest, and in words what came back. */
+function afterRest(
+  { pack, character: tired }: Held,
+  kind: RestKind,
+): { character: Character; restored: string } {
+  const { character, changes } = applyRest(pack, tired, kind)
+  const back = changes.map(({ name, to, max }) => `${name} ${to}/${max}`)
+  return { character, restored: back.join(', ') || 'nothing else to restore' }
 }
 
 export function leaveShortRest(core: SheetCore, room: Room, seat: Seat): Answer {
-  if (!core.packFor(room.systemId) || !room.shortRest?.pending.includes(seat.id)) {
+  const { shortRest } = room
+  if (!core.packFor(room.systemId) || !shortRest?.pending.includes(seat.id)) {
     return refuse('You’re not in a Short Rest.')
   }
-  show(core, room, leave(core, room, seat))
+  const pending = shortRest.pending.filter((id) => id !== seat.id)
+  room.shortRest = pending.length > 0 ? { ...shortRest, pending } : null
+  finishShortRest(core, room, [seat])
   return { ok: true }
 }
 
 export function endShortRest(core: SheetCore, room: Room): Answer {
   const pending = new Set(room.shortRest?.pending)
-  const said = [...room.seats.values()]
-    .filter(({ id }) => pending.has(id))
-    .flatMap((seat) => leave(core, room, seat))
   room.shortRest = null
-  show(core, room, [...said, 'The Short Rest is over.'])
+  finishShortRest(
+    core,
+    room,
+    [...room.seats.values()].filter(({ id }) => pending.has(id)),
+  )
+  core.broadcast(room, { type: 'system', text: 'The Short Rest is over.' })
   return { ok: true }
 }
 
-/** Takes a seat out of the Short Rest with what it brings; answers what the log says of it. */
-function leave(core: SheetCore, room: Room, seat: Seat): string[] {
-  const pending = room.shortRest?.pending.filter((id) => id !== seat.id) ?? []
-  room.shortRest = room.shortRest && pending.length > 0 ? { ...room.shortRest, pending } : null
-  const held = heldBy(core, room, seat)
-  if (!held) return []
-  const restored = finishRest(core, room, seat, held, 'short')
-  return [`${held.character.name} finishes the Short Rest: ${restored}.`]
-}
-
-/** Once for everybody who rested: a full table's views are the dear part. */
-function show(core: SheetCore, room: Room, said: string[]): void {
-  core.pushPlayers(room)
-  if (room.encounter) core.encounters.push(room)
+/** Gives those who are no longer pending what the Short Rest brings. */
+function finishShortRest(core: SheetCore, room: Room, seats: Seat[]): void {
+  const rested = new Map<Seat, Character>()
+  const said: string[] = []
+  for (const seat of seats) {
+    const held = heldBy(core, room, seat)
+    if (!held) continue
+    const { character, restored } = afterRest(held, 'short')
+    rested.set(seat, character)
+    said.push(`${held.character.name} finishes the Short Rest: ${restored}.`)
+  }
+  changeCharacters(core, room, rested)
   core.pushRoom(room)
   for (const text of said) core.broadcast(room, { type: 'system', text })
 }

@@ -19,7 +19,8 @@ import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Seat } from '../tables/room.ts'
 import { spellOf } from './cast.ts'
-import { type Deed, heldBy, type SheetCore, tellOwner, withValues } from './changed.ts'
+import { changeCharacter, withValues } from './change-character.ts'
+import { type Deed, heldBy, type SheetCore } from './deed.ts'
 
 const MAX_STAT_LABEL = 40
 const MAX_RIDERS = 10
@@ -184,16 +185,12 @@ function spend(core: SheetCore, { room, owner }: Deed, pack: Pack, consume: Cons
   const row = rows?.[consume.row]
   if (!character || !rows || !row) return
   const left = { ...row, [consume.column]: Math.max(0, consume.have - consume.amount) }
-  const next = {
+  changeCharacter(core, room, owner, {
     ...character,
     lists: withValues(character.lists, {
       [consume.list]: rows.map((each) => (each === row ? left : each)),
     }),
-  }
-  owner.characters[pack.id] = next
-  core.saveTable(room)
-  tellOwner(core, owner, pack, next)
-  core.notifyParty(room, owner, null)
+  })
 }
 
 function animate(

@@ -9,15 +9,12 @@ function table() {
   const at = play()
   const [gm, ann] = [at.sit('Gia', { isGM: true }), at.sit('Ann')]
   const save = (character: unknown, more = {}) => {
-    const reply = vi.fn()
     const deed = { room: at.room, by: ann, owner: ann }
-    const refused = saveOwn(at.core, deed, { character, ...more }, reply)
-    return refused ?? reply.mock.lastCall?.[0]
+    return saveOwn(at.core, deed, { character, ...more })
   }
   const saveAsGM = (character: unknown) => {
-    const reply = vi.fn()
     const deed = { room: at.room, by: gm, owner: ann }
-    return saveForPlayer(at.core, deed, character, reply) ?? reply.mock.lastCall?.[0]
+    return saveForPlayer(at.core, deed, character)
   }
   const kept = () => ann.characters[at.pack.id]
   return { ...at, gm, ann, save, saveAsGM, kept }

@@ -183,6 +183,11 @@ export interface Room extends Surface {
   shortRest: ShortRest | null
 }
 
+/** Every map that somebody may be looking at: the table's own, and those that a GM prepares. */
+export function mapsOf(room: Room): Surface[] {
+  return [room, ...(room.scenes ?? [])]
+}
+
 /** Somebody at their table. */
 export interface Here {
   room: Room

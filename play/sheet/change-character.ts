@@ -1,0 +1,104 @@
+// The one way to change somebody's character. Whoever calls it says what became of it; here it is cleaned, kept,
+// and shown to everybody who sees something of it.
+import { frozen } from '../../engine/character/frozen.ts'
+import { sanitizeCharacter } from '../../engine/index.ts'
+import { keyed } from '../../engine/records.ts'
+import type { Character, Pack } from '../../engine/types.ts'
+import type { SeatSheet } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
+import { mapsOf, type Room, type Seat } from '../tables/room.ts'
+
+export type CharacterCore = Pick<
+  Core,
+  | 'io'
+  | 'encounters'
+  | 'hurtOf'
+  | 'notifyParty'
+  | 'packFor'
+  | 'publicSheet'
+  | 'pushPlayers'
+  | 'pushRoom'
+  | 'resolveCharacter'
+  | 'saveTable'
+>
+
+/**
+ * Replaces a seat's character for the table's game, and answers it as it was kept. Where somebody typed the
+ * change, `by` is their seat: their page learns of it from its answer.
+ */
+export function changeCharacter(
+  core: CharacterCore,
+  room: Room,
+  seat: Seat,
+  changed: Character,
+  by: Seat | null = null,
+): Character {
+  changeCharacters(core, room, new Map([[seat, changed]]), by)
+  return seat.characters[changed.systemId] ?? changed
+}
+
+/** The same for several seats at once: what everybody sees is sent once for them all. */
+export function changeCharacters(
+  core: CharacterCore,
+  room: Room,
+  changes: ReadonlyMap<Seat, Character>,
+  by: Seat | null = null,
+): void {
+  const pack = core.packFor(room.systemId)
+  if (!pack || changes.size === 0) return
+  let renamed = false
+  let looksDifferent = false
+  for (const [seat, changed] of changes) {
+    const before = seat.characters[pack.id]
+    const looked = looksOnMap(core, room, pack, seat)
+    // Whoever only asks for theirs gets it as it was kept, even while the game system lacks a part of it.
+    const kept = changed === before ? before : frozen(sanitizeCharacter(pack, changed))
+    seat.characters[pack.id] = kept
+    renamed ||= kept.name !== before?.name
+    looksDifferent ||= looksOnMap(core, room, pack, seat) !== looked
+  }
+  core.saveTable(room)
+
+  for (const seat of changes.keys()) {
+    if (seat !== by) tellOwner(core, pack, seat)
+    core.notifyParty(room, seat, by)
+  }
+  if (renamed) core.pushPlayers(room)
+  if (looksDifferent) core.pushRoom(room)
+  const fights = [...changes.keys()].some(({ id }) =>
+    room.encounter?.combatants.some((who) => who.kind === 'pc' && who.seatId === id),
+  )
+  if (fights) core.encounters.push(room)
+}
+
+/** What a map shows of a character: how hurt it is, and what it is made of, since its species may see in the dark. */
+function looksOnMap(core: CharacterCore, room: Room, pack: Pack, { id, characters }: Seat): string {
+  const hasToken = mapsOf(room).some(({ tokens }) => tokens.some(({ seatId }) => seatId === id))
+  if (!hasToken) return ''
+  const fields = characters[pack.id]?.fields
+  const choices = pack.fields.filter(({ type }) => type === 'choice')
+  return JSON.stringify([core.hurtOf(room, id), choices.map(({ key }) => fields?.[key])])
+}
+
+function tellOwner(core: CharacterCore, pack: Pack, { socketId, characters }: Seat): void {
+  const character = characters[pack.id]
+  if (!socketId || !character) return
+  const sheet = sheetFor(core, pack, character)
+  core.io.to(socketId).emit('character:changed', { character, sheet })
+}
+
+export function sheetFor(
+  core: Pick<Core, 'publicSheet' | 'resolveCharacter'>,
+  pack: Pack,
+  character: Character,
+): SeatSheet {
+  return core.publicSheet(core.resolveCharacter(pack, character), pack)
+}
+
+/** A copy with other values in one of its maps; the maps have no members but their own. */
+export function withValues<T>(
+  map: Record<string, T>,
+  values: Record<string, NoInfer<T>>,
+): Record<string, T> {
+  return Object.assign(keyed<T>(), map, values)
+}
