@@ -14,21 +14,25 @@ import { withValues } from './change-character.ts'
 
 const MAX_TYPED = 60
 
-export interface Chosen {
+interface Chosen {
+  character: Character
   /** For the table's log. */
   said: string
-  apply(character: Character): Character
 }
 
-/** What the picks come to, in the order they were asked for, or why one of them won't do. */
+/**
+ * The character with all its picks, or why one of them won't do. Each is judged by what the ones before it made
+ * of the character: one level may offer two choices from the same list.
+ */
 export function readChoices(
   pack: Pack,
   character: Character,
   level: number,
   choices: LevelChoice[],
   picks: Untrusted,
-): Chosen[] | Refusal {
-  const chosen: Chosen[] = []
+): { character: Character; said: string[] } | Refusal {
+  let grown = character
+  const said: string[] = []
   for (const choice of choices) {
     const rule = pack.leveling?.choices.find(({ key }) => key === choice.key)
     const pick = Object.hasOwn(picks, choice.key) ? picks[choice.key] : null
@@ -38,12 +42,13 @@ export function readChoices(
     }
     const read =
       choice.kind === 'field'
-        ? readField(pack, choice, rule, pick)
-        : readFeat(pack, character, level, choice, rule, pick)
+        ? readField(pack, grown, choice, rule, pick)
+        : readFeat(pack, grown, level, choice, rule, pick)
     if ('error' in read) return read
-    chosen.push(read)
+    grown = read.character
+    said.push(read.said)
   }
-  return chosen
+  return { character: grown, said }
 }
 
 function entryOf(pack: Pack, choice: LevelChoice, pick: Untrusted): CatalogEntry | undefined {
@@ -53,6 +58,7 @@ function entryOf(pack: Pack, choice: LevelChoice, pick: Untrusted): CatalogEntry
 
 function readField(
   pack: Pack,
+  character: Character,
   choice: LevelChoice,
   rule: LevelChoiceRule,
   pick: Untrusted,
@@ -70,14 +76,8 @@ function readField(
   // A choice field holds the entry's key: its name would be dropped when the character is cleaned.
   const isChoice = pack.fields.some(({ key, type }) => key === rule.field && type === 'choice')
   const value = isChoice && entry ? entry.key : name
-  const field = rule.field
-  return {
-    said: `${choice.name}: ${name}`,
-    apply: (character) => ({
-      ...character,
-      fields: withValues(character.fields, { [field]: value }),
-    }),
-  }
+  const fields = withValues(character.fields, { [rule.field]: value })
+  return { character: { ...character, fields }, said: `${choice.name}: ${name}` }
 }
 
 function readFeat(
@@ -90,27 +90,29 @@ function readFeat(
 ): Chosen | Refusal {
   const entry = entryOf(pack, choice, pick)
   if (!entry) return refuse(`Pick a ${choice.name.toLowerCase()} from the list.`)
+  const feat = text(entry.name) || entry.key
+  const rows = rule.list === null ? [] : (character.lists[rule.list] ?? [])
+  if (entry.repeatable !== true && rows.some(({ ref }) => ref === entry.key)) {
+    return refuse(`${feat} can be taken only once.`)
+  }
   const increases = readIncreases(pack, character, entry, pick)
   if ('error' in increases) return increases
   const raised = increases.of.map(({ name, by }) => `${name} +${by}`)
-  const listKey = rule.list
+  const scores = Object.fromEntries(
+    increases.of.map(({ key, by }) => [key, (character.attributes[key] ?? 0) + by]),
+  )
   const row: StoredRow = { ref: entry.key }
   if (rule.sourceColumn) row[rule.sourceColumn] = `Level ${level}`
   return {
-    said: `${choice.name}: ${text(entry.name) || entry.key}${raised.length > 0 ? ` (${raised.join(', ')})` : ''}`,
-    apply: (before) => ({
-      ...before,
-      attributes: withValues(
-        before.attributes,
-        Object.fromEntries(
-          increases.of.map(({ key, by }) => [key, (before.attributes[key] ?? 0) + by]),
-        ),
-      ),
+    character: {
+      ...character,
+      attributes: withValues(character.attributes, scores),
       lists:
-        listKey === null
-          ? before.lists
-          : withValues(before.lists, { [listKey]: [...(before.lists[listKey] ?? []), row] }),
-    }),
+        rule.list === null
+          ? character.lists
+          : withValues(character.lists, { [rule.list]: [...rows, row] }),
+    },
+    said: `${choice.name}: ${feat}${raised.length > 0 ? ` (${raised.join(', ')})` : ''}`,
   }
 }
 

@@ -91,3 +91,15 @@ test('what a level lets somebody choose goes onto the sheet, and into the log', 
     error: "Strength can't go above 20 with Ability Score Improvement.",
   })
 })
+
+test('two choices of one level can’t take the same thing twice', () => {
+  const { up, kept, log } = hero(1, { fields: { class: 'sorcerer', subclass: '' } })
+  const pick = (metamagic: string, moreMetamagic: string) =>
+    up({ choices: { metamagic: { ref: metamagic }, moreMetamagic: { ref: moreMetamagic } } })
+  expect(pick('subtleSpell', 'subtleSpell')).toEqual({
+    error: 'Subtle Spell can be taken only once.',
+  })
+  expect(log()).toEqual([])
+  expect(pick('subtleSpell', 'distantSpell')).toMatchObject({ level: 2 })
+  expect(kept().lists.options).toEqual([{ ref: 'subtleSpell' }, { ref: 'distantSpell' }])
+})

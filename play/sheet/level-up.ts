@@ -39,14 +39,14 @@ export function levelUp(
     [rules.rollColumn]: recorded,
     ...(rules.methodColumn && method !== undefined && { [rules.methodColumn]: method }),
   }
-  const rows = (character.lists[rules.list] ?? []).filter(
+  const rows = (chosen.character.lists[rules.list] ?? []).filter(
     (each) => each[rules.levelColumn] !== next,
   )
-  const levelled = chosen.reduce<Character>((grown, { apply }) => apply(grown), {
-    ...character,
-    fields: withValues(character.fields, { [rules.field]: next }),
-    lists: withValues(character.lists, { [rules.list]: [...rows, row] }),
-  })
+  const levelled = {
+    ...chosen.character,
+    fields: withValues(chosen.character.fields, { [rules.field]: next }),
+    lists: withValues(chosen.character.lists, { [rules.list]: [...rows, row] }),
+  }
   const { grown, said } = growPools(core, pack, levelled, before)
   changeCharacter(core, deed.room, deed.owner, grown)
   core.broadcast(deed.room, {
@@ -54,7 +54,7 @@ export function levelUp(
     text: [
       `${character.name} reached level ${next}${said.length > 0 ? ` (${said.join(', ')})` : ''}.`,
       `Hit points: ${rolls ? `rolled ${die}` : `average ${die}`} on a d${plan.hitDie}${signed(plan.perLevel)} = ${recorded + plan.perLevel}.`,
-      ...chosen.map((each) => `${each.said}.`),
+      ...chosen.said.map((each) => `${each}.`),
     ].join(' '),
   })
   return { ok: true, level: next, gain: recorded + plan.perLevel, die }
