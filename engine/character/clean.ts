@@ -9,7 +9,7 @@ import { clamp, numberOr, readNumber } from './numbers.ts'
 import { replacedValue } from './old-columns.ts'
 import { attributeKeys, catalogEntry } from './pack-index.ts'
 import { ownOr, readStored, recordOrNone, type Stored, storedRows, type Unread } from './stored.ts'
-import { cutText, textOf } from './text.ts'
+import { cutText, inOneLine, textOf } from './text.ts'
 
 const MAX_NAME = 80
 const MAX_SHORT_TEXT = 200
@@ -48,7 +48,7 @@ export function sanitizeCharacter(pack: Pack, input: unknown): Character {
 }
 
 function cleanName(value: unknown): string {
-  const text = typeof value === 'string' ? value.trim() : ''
+  const text = typeof value === 'string' ? inOneLine(value).trim() : ''
   return cutText(text, MAX_NAME).trimEnd() || NEW_CHARACTER_NAME
 }
 

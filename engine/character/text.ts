@@ -11,6 +11,11 @@ export function cutText(text: string, length: number): string {
   return /[\uD800-\uDBFF]$/.test(cut) ? cut.slice(0, -1) : cut
 }
 
+/** A name without line breaks, and without marks that turn the direction of the words around it. */
+export function inOneLine(name: string): string {
+  return name.replace(/[\p{Cc}\p{Bidi_Control}\u2028\u2029]/gu, '')
+}
+
 /** How a value is compared where a person may have typed it: case and outer blanks don't count. */
 export function plainText(value: unknown): string {
   return textOf(value).trim().toLowerCase()

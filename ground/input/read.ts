@@ -1,5 +1,6 @@
 // The one reader for what comes from outside. A page may send anything: plain conversion throws on
 // `{"toString": 1}`, so only text, numbers and booleans are ever converted.
+import { cutText, inOneLine } from '../../engine/character/text.ts'
 
 export type Untrusted = Record<string, unknown>
 
@@ -52,9 +53,13 @@ export function fraction(value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? clamp(value, 0, 1) : 0.5
 }
 
-/** A name that others will read: cut, without control characters or angle brackets. */
+/** What somebody or their game is called; empty when there is nothing to see of it. */
+export function nameOf(value: unknown, length: number): string {
+  const name = inOneLine(text(value)).trim()
+  return /[^\p{Default_Ignorable_Code_Point}\s]/u.test(name) ? cutText(name, length) : ''
+}
+
+/** A label that others will read: cut, in one line, without angle brackets. */
 export function plainText(value: unknown, length: number): string {
-  return text(value)
-    .slice(0, length)
-    .replace(/[\u0000-\u001f<>]/g, '')
+  return inOneLine(text(value).slice(0, length)).replace(/[<>]/g, '')
 }

@@ -30,7 +30,7 @@ const WRITTEN_AS: Record<string, number[]> = {
   z: [0x32, 0x03b6],
 }
 
-const LOOKALIKE = new Map(
+export const LOOKALIKE: ReadonlyMap<string, string> = new Map(
   Object.entries(WRITTEN_AS).flatMap(([letter, points]) =>
     points.map((point) => [String.fromCodePoint(point), letter] as const),
   ),

@@ -100,6 +100,17 @@ test('whoever may not host reads why, and no table is made', async () => {
   })
 })
 
+test('a name is what others see of it, and nobody else’s', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const host = await tables.sitDown('Ann\u202e the\n\u2028 Bold', { roomId: 'porch' })
+  expect(host.reply.you.name).toBe('Ann the Bold')
+  const nobody = await tables.sitDown('\u200b\u2060', { roomId: 'porch' })
+  expect(nobody.reply.you.name).toBe('Anonymous')
+  const wanted = { roomId: 'porch', name: '\u0410nn the B\u200bold', token }
+  expect(await tables.refusal(wanted)).toMatchObject({ code: 'name-taken' })
+  for (const player of [host, nobody]) player.close()
+})
+
 test('an open table takes five hundred', async () => {
   // Of somebody without an account, whom no membership limits.
   const room = tables.core.createRoom('plain', {})

@@ -1,7 +1,7 @@
 // The first event of every connection: it takes back the seat that its token holds, or makes a new one, and
 // makes the table where there is none. Refusals come in a fixed order, each with a code the page can act on.
 import { randomBytes } from 'node:crypto'
-import { number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
+import { nameOf, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
 import { fitting, isColor } from '../../ground/input/shape.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
 import { allowanceFor, mayAdmitAnother, mayHostAnother } from '../../ground/tiers.ts'
@@ -89,7 +89,7 @@ function readWanted(payload: Untrusted, account: AccountSummary | null): Wanted 
   const token = text(payload.token)
   return {
     id: trimmed(payload.roomId, MAX_TABLE_ID) || 'table-1',
-    name: trimmed(payload.name, MAX_SEAT_NAME) || 'Anonymous',
+    name: nameOf(payload.name, MAX_SEAT_NAME) || 'Anonymous',
     color: fitting(payload.color, isColor) ?? SEAT_COLOR,
     token: TOKEN_PATTERN.test(token) ? token : randomBytes(18).toString('base64url'),
     payload,
@@ -159,7 +159,7 @@ export function refuseHost(core: Core, { account }: Pick<Wanted, 'account'>): Re
 }
 
 function openTable(core: Core, { id, name, payload, account }: Wanted): Room | Refused {
-  const gameName = trimmed(payload.gameName, MAX_GAME_NAME) || `${account?.username ?? name}'s Game`
+  const gameName = nameOf(payload.gameName, MAX_GAME_NAME) || `${account?.username ?? name}'s Game`
   const refused = refuseWord(gameName, 'That game name')
   if (refused) return deny('name', refused)
   const startable = core.startablePacks(account)

@@ -1,6 +1,6 @@
 // The table's settings, which belong to its host alone, and the colour of one's own seat.
 
-import { list, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
+import { list, nameOf, number, text, type Untrusted } from '../../ground/input/read.ts'
 import { isColor } from '../../ground/input/shape.ts'
 import { allowanceFor } from '../../ground/tiers.ts'
 import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
@@ -110,7 +110,7 @@ const SETTINGS: [keyof Untrusted, Setting][] = [
   [
     'name',
     (_core, connection, room, payload) => {
-      const name = trimmed(payload.name, MAX_GAME_NAME)
+      const name = nameOf(payload.name, MAX_GAME_NAME)
       const refused = connection.refuseName(name, 'That game name')
       if (refused) return refuse(refused)
       if (!name || name === room.name) return null

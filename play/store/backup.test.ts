@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { TERMS } from '../../ground/language/terms.ts'
 import type { Room } from '../tables/room.ts'
 import { keyOf } from '../tables/seat-keys.ts'
 import { exportTable, imagesIn, importTable } from './backup.ts'
@@ -48,6 +49,13 @@ it('two restores of one backup are two tables', () => {
     id: 'mine',
     name: 'x'.repeat(60),
   })
+})
+
+it('a name that nobody could sit down with is not brought back', () => {
+  const data = backup()
+  data.table.seats[0].name = TERMS[0]?.term
+  data.table.seats[1].name = 'Bo\u202e\n'
+  expect([...restore(data).seats.values()].map(({ name }) => name)).toEqual(['Player', 'Bo', 'Cy'])
 })
 
 it('a backup names each of its pictures once, and no other file', () => {

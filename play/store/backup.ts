@@ -1,7 +1,8 @@
 // A whole table as one file that its GM keeps, and the way back. It holds every player's character, so it is for
 // the GM alone. A restore is always a new table beside the one it was taken from.
 
-import { isRecord, list, number, record, text } from '../../ground/input/read.ts'
+import { isRecord, list, nameOf, number, record, text } from '../../ground/input/read.ts'
+import { looksLikeASlur } from '../../ground/language/language.ts'
 import type { TableId } from '../../protocol/index.ts'
 import { MAX_LIGHTS } from '../map/lights.ts'
 import { MAX_SCENES } from '../map/scenes.ts'
@@ -9,11 +10,11 @@ import { MAX_STAIRS } from '../map/stairs.ts'
 import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
 import { MAX_LOG } from '../tables/announce.ts'
-import { MAX_GAME_NAME, type Room, type Seat } from '../tables/room.ts'
+import { MAX_GAME_NAME, MAX_OPEN_SEATS, type Room, type Seat } from '../tables/room.ts'
 import { keyOf } from '../tables/seat-keys.ts'
 import { deserialise } from './deserialise.ts'
 import { isFileName } from './shapes/map.ts'
-import { seatFrom } from './shapes/seat.ts'
+import { hasToken, NAMELESS } from './shapes/seat.ts'
 
 export const FORMAT = 'quorvell.table'
 export const VERSION = 1
@@ -93,12 +94,15 @@ export function importTable(
   const room = deserialise({
     ...Object.fromEntries(MEMBERS.map((member) => [member, table[member]])),
     createdAt: number(table.createdAt) ?? Date.now(),
-    seats: table.seats.filter((seat) => seatFrom(seat)),
+    seats: table.seats.filter(hasToken).slice(0, MAX_OPEN_SEATS),
     id: id || newId(text(table.id) || 'table'),
-    name: (name || text(table.name) || 'Restored game').slice(0, MAX_GAME_NAME),
+    name: nameOf(name || table.name, MAX_GAME_NAME) || 'Restored game',
   })
   if (room.seats.size === 0) return no('That backup has no seats in it.')
-  for (const seat of room.seats.values()) Object.assign(seat, { coGM: false, accountId: null })
+  for (const seat of room.seats.values()) {
+    Object.assign(seat, { coGM: false, accountId: null })
+    if (looksLikeASlur(seat.name)) seat.name = NAMELESS
+  }
   holdToLimits(room)
   return { ok: true, room, images: imagesIn(data) }
 }

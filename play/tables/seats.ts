@@ -1,4 +1,5 @@
 import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
+import { likeTo } from '../../ground/language/same-name.ts'
 import { tierKey } from '../../ground/tiers.ts'
 import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
@@ -8,10 +9,8 @@ import { bySeniority, type Room, type Seat } from './room.ts'
 export const HOST_TIER: Tier = tierKey(process.env.QUORVELL_HOST_TIER)
 
 export function nameTaken(room: Room, name: string, token: SeatToken): boolean {
-  const wanted = name.trim().toLowerCase()
-  return [...room.seats.values()].some(
-    (seat) => seat.token !== token && seat.name.trim().toLowerCase() === wanted,
-  )
+  const isTaken = likeTo(name)
+  return [...room.seats.values()].some((seat) => seat.token !== token && isTaken(seat.name))
 }
 
 /** The GM whom nobody appointed; on tables older than co-GMs, the first GM. */

@@ -1,23 +1,28 @@
 import { frozen } from '../../../engine/character/frozen.ts'
 import { keyed } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
-import { record, text } from '../../../ground/input/read.ts'
-import { fitting, isColor, isNumber } from '../../../ground/input/shape.ts'
+import { nameOf, record, text } from '../../../ground/input/read.ts'
+import { fitting, isColor, isNumber, matching, shape } from '../../../ground/input/shape.ts'
 import type { ImageRecord } from '../../../protocol/index.ts'
 import { typeOfFile } from '../../map/image-types.ts'
 import { emptySeat, MAX_SEAT_NAME, type Seat } from '../../tables/room.ts'
 import { characterFrom } from './character.ts'
 import { imageFrom } from './map.ts'
 
-/** Null without a token: nobody could ever sit there again. */
+/** Of a seat whose name can't stand. Its player brings another when they come back. */
+export const NAMELESS = 'Player'
+
+/** Without one nobody could ever sit there again. */
+export const hasToken = shape<{ token: string }>({ token: matching(/./s) })
+
 export function seatFrom(saved: unknown): Seat | null {
+  if (!hasToken(saved)) return null
   const given = record(saved)
-  if (typeof given.token !== 'string' || given.token === '') return null
-  const seat = emptySeat(given.token)
+  const seat = emptySeat(saved.token)
   return {
     ...seat,
     id: text(given.id) || seat.id,
-    name: text(given.name, MAX_SEAT_NAME) || 'Player',
+    name: nameOf(given.name, MAX_SEAT_NAME) || NAMELESS,
     color: fitting(given.color, isColor) ?? seat.color,
     isGM: given.isGM === true,
     coGM: given.coGM === true,
