@@ -6,7 +6,7 @@ import { type CardList, refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
-import { muteState, whenPhrase } from '../moderation/lists.ts'
+import { maySpeak, mutedNotice } from '../moderation/muted.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import { buildShare, cardLists } from './card.ts'
 
@@ -20,9 +20,8 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
   connection.on('chat', { who: 'seated', limit: 'general' }, (payload, { room, seat }) => {
     const said = trimmed(payload.text, MAX_CHAT)
     if (!said) return
-    const muted = muteState(room, seat.token)
-    if (muted) {
-      connection.notice(mutedFor(muted.until))
+    if (!maySpeak(room, seat)) {
+      connection.notice(mutedNotice(room, seat))
       return
     }
     core.broadcast(room, { type: 'chat', ...speaker(seat), text: said })
@@ -43,7 +42,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
     core.broadcast(room, {
       type: 'roll',
       ...speaker(seat),
-      label: text(payload.label, MAX_ROLL_LABEL),
+      label: maySpeak(room, seat) ? text(payload.label, MAX_ROLL_LABEL) : '',
       ...rolled,
       secret,
       ...(secret && { ownerSeatId: seat.id }),
@@ -55,7 +54,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
     'chat:share',
     { who: 'seated', limit: 'general', slow: SLOW_LITTLE },
     (payload, { room, seat }) => {
-      if (muteState(room, seat.token)) return refuse('You are muted at this table.')
+      if (!maySpeak(room, seat)) return refuse('You are muted at this table.')
       const pack = core.packFor(room.systemId)
       if (!pack) return refuse('This table has no game system loaded.')
       const character = seat.characters[pack.id]
@@ -66,15 +65,6 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
       return { ok: true }
     },
   )
-}
-
-function mutedFor(until: number | null): string {
-  if (until === null) return 'You are muted at this table.'
-  const when = whenPhrase(until)
-  // "tomorrow" is no length of time.
-  return when.startsWith('in ')
-    ? `You are muted for another ${when.slice(3)}.`
-    : `You are muted until ${when}.`
 }
 
 /** Read once for each loaded pack. */
