@@ -1,5 +1,11 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { applyRest, buildListRoll, buildRoll, resolveCharacter } from '../engine/index.ts'
+import { parseWithLocations } from '../engine/json-loc.ts'
+import { MAX_WORK } from '../engine/pack/budget.ts'
+import { compile } from '../engine/pack/compile.ts'
+import { createReporter } from '../engine/pack/problems.ts'
+import { record } from '../ground/input/read.ts'
 import { modeFor } from '../play/combat/advantage.ts'
 import { damageTaken, multiplyDice } from '../play/combat/judge.ts'
 import { compileCombat } from '../play/combat/rules.ts'
@@ -16,6 +22,19 @@ test('the built files hold what the facts give now', () => {
 
 test('the pack loads without an error or a warning', () => {
   expect(loaded).toMatchObject({ ok: true, problems: [] })
+})
+
+test('the pack needs no more than a tenth of the work that one may ask for', () => {
+  const file = new URL('./srd-5-2.system.json', import.meta.url)
+  const { value, loc } = parseWithLocations(readFileSync(file, 'utf8'))
+  let steps = 0
+  const spend = (more: number) => {
+    steps += more
+    return true
+  }
+  compile(record(value), { ...createReporter(loc, 'srd'), spend }, 'srd')
+  expect(steps).toBeGreaterThan(0)
+  expect(steps * 10).toBeLessThan(MAX_WORK)
 })
 
 test('everything in the reference document can be picked', () => {

@@ -7,7 +7,7 @@ import { blankCharacter, NEW_CHARACTER_NAME, startingPools } from './blank.ts'
 import { cleanRowTags, isDiceText } from './clean-tags.ts'
 import { clamp, numberOr, readNumber } from './numbers.ts'
 import { replacedValue } from './old-columns.ts'
-import { attributeKeys, catalogEntry } from './pack-index.ts'
+import { attributeKeys, catalogEntry, isAttribute } from './pack-index.ts'
 import { ownOr, readStored, recordOrNone, type Stored, storedRows, type Unread } from './stored.ts'
 import { cutText, inOneLine, textOf } from './text.ts'
 
@@ -62,7 +62,7 @@ function cleanField(pack: Pack, field: PackField, stored: Stored): unknown {
     case 'select':
       return field.options?.includes(value) ? value : field.default
     case 'attribute':
-      return attributeKeys(pack).find((key) => key === value) ?? field.default
+      return isAttribute(pack, value) ? value : field.default
     case 'choice':
       return catalogEntry(pack, field.catalog, value)?.key ?? field.default
     case 'text':

@@ -2,7 +2,7 @@
 import { keyed, own } from '../records.ts'
 import type { CatalogEntry, Pack, PackAttribute, PackField, Scope, Sheet } from '../types.ts'
 import { clamp, numberOr, readNumber } from './numbers.ts'
-import { attributeKeys, catalogEntry } from './pack-index.ts'
+import { catalogEntry, isAttribute } from './pack-index.ts'
 import { ownOr, recordOrNone, type Stored } from './stored.ts'
 import { textOf } from './text.ts'
 
@@ -30,7 +30,7 @@ function resolveField(pack: Pack, field: PackField, stored: Stored, scope: Scope
       return value
     }
     case 'attribute': {
-      const key = attributeKeys(pack).find((one) => one === raw) ?? field.default
+      const key = isAttribute(pack, raw) ? raw : field.default
       scope[`${field.key}Value`] = readNumber(own(stored.attributes, textOf(key)), 0)
       return key
     }
@@ -45,12 +45,20 @@ function resolveField(pack: Pack, field: PackField, stored: Stored, scope: Scope
   }
 }
 
+const numbersOf = new WeakMap<CatalogEntry, readonly [string, unknown][]>()
+
 /** The numbers and ticks of a picked entry: what "class.hitDie" reads. */
 function choiceScope(entry: CatalogEntry | undefined): Scope {
   const scope = keyed<unknown>()
-  for (const [key, value] of Object.entries(entry ?? {})) {
-    if (typeof value === 'boolean' || Number.isFinite(value)) scope[key] = value
+  if (!entry) return scope
+  let numbers = numbersOf.get(entry)
+  if (!numbers) {
+    numbers = Object.entries(entry).filter(
+      ([, value]) => typeof value === 'boolean' || Number.isFinite(value),
+    )
+    numbersOf.set(entry, numbers)
   }
+  for (const [key, value] of numbers) scope[key] = value
   return scope
 }
 

@@ -53,17 +53,20 @@ function levelChoices(
   return leveling.choices
     .filter((choice) => isTrueFor(choice.at, scope, atNextLevel))
     .filter((choice) => !(choice.onlyIfEmpty && isMade(choice, stored)))
-    .map((choice) => ({
-      key: choice.key,
-      name: choice.name,
-      kind: choice.kind,
-      catalog: choice.catalog,
-      options: catalogOf(pack, choice.catalog)
-        .filter((entry) => isOpen(choice, entry, stored, nextLevel))
-        .map((entry) => entry.key),
-      custom: choice.custom,
-      optional: choice.optional,
-    }))
+    .map((choice) => {
+      const taken = takenEntries(choice, stored)
+      return {
+        key: choice.key,
+        name: choice.name,
+        kind: choice.kind,
+        catalog: choice.catalog,
+        options: catalogOf(pack, choice.catalog)
+          .filter((entry) => isOpen(choice, entry, stored, nextLevel, taken))
+          .map((entry) => entry.key),
+        custom: choice.custom,
+        optional: choice.optional,
+      }
+    })
 }
 
 function isMade(choice: LevelChoiceRule, stored: Stored): boolean {
@@ -75,6 +78,7 @@ function isOpen(
   entry: CatalogEntry,
   stored: Stored,
   nextLevel: number,
+  taken: ReadonlySet<unknown>,
 ): boolean {
   for (const [property, field] of Object.entries(choice.match)) {
     const wanted = own(entry, property) ?? null
@@ -87,12 +91,11 @@ function isOpen(
     const value = own(entry, property)
     if (Array.isArray(allowed) ? !allowed.includes(value) : allowed !== value) return false
   }
-  return (
-    choice.kind !== 'feat' || own(entry, 'repeatable') === true || !isTaken(choice, entry, stored)
-  )
+  return !taken.has(entry.key) || own(entry, 'repeatable') === true
 }
 
-function isTaken(choice: LevelChoiceRule, entry: CatalogEntry, stored: Stored): boolean {
-  const rows = choice.list === null ? null : own(stored.lists, choice.list)
-  return Array.isArray(rows) && rows.some((row) => own(recordOrNone(row), 'ref') === entry.key)
+/** The keys of what the character has of this kind already. */
+function takenEntries({ kind, list }: LevelChoiceRule, stored: Stored): ReadonlySet<unknown> {
+  const rows = kind === 'feat' && list !== null ? own(stored.lists, list) : null
+  return new Set(Array.isArray(rows) ? rows.map((row) => own(recordOrNone(row), 'ref')) : [])
 }

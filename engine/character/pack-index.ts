@@ -1,5 +1,6 @@
 // What a pack is searched for again and again, looked up once. Kept beside the pack and not in it,
 // since packs are compared and sent as they were compiled.
+import { fitsColumn } from '../terms.ts'
 import type { CatalogEntry, Pack } from '../types.ts'
 
 const entriesByKey = new WeakMap<readonly CatalogEntry[], ReadonlyMap<unknown, CatalogEntry>>()
@@ -33,4 +34,8 @@ export function attributeKeys(pack: Pack): readonly string[] {
     attributeKeysOf.set(pack, keys)
   }
   return keys
+}
+
+export function isAttribute(pack: Pack, value: unknown): boolean {
+  return fitsColumn({ type: 'attribute', options: null }, value, attributeKeys(pack))
 }

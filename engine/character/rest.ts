@@ -30,8 +30,9 @@ export function applyRest(pack: Pack, character: Character, kind: RestKind): Res
 function restPools(pack: Pack, sheet: Sheet, rested: Character, kind: RestKind): RestChange[] {
   if (!isRecord(rested.resources)) rested.resources = keyed()
   const changes: RestChange[] = []
+  const pools = new Map(sheet.resources.map((pool) => [pool.key, pool]))
   for (const resource of pack.resources) {
-    const pool = sheet.resources.find((one) => one.key === resource.key)
+    const pool = pools.get(resource.key)
     if (!pool) continue
     const { key, name, value: from, max } = pool
     const to = restedValue(resource, pool, sheet, kind)

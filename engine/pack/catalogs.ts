@@ -102,7 +102,7 @@ function tagCheck(
   reporter: Reporter,
 ): EntryCheck {
   const context = contextOf(list, attributeKeys, reporter)
-  const bonusTargets = list.tags?.bonusTargets ?? []
+  const bonusTargets = new Set<unknown>(list.tags?.bonusTargets)
   return (entry, path) => checkTag(entry, path, context, bonusTargets)
 }
 
@@ -124,7 +124,7 @@ function rowCheck(
         reporter.warn(
           [...path, member],
           `"${entry.key}" sets "${member}", which list "${list.key}" has no column for`,
-          suggest(member, columnKeys),
+          suggest(member, columnKeys, reporter),
         )
         continue
       }

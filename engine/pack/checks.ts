@@ -122,7 +122,7 @@ export function checkFormula(
       reporter.error(
         path,
         `"${key}" refers to "${name}", which this pack never defines`,
-        suggest(name, known),
+        suggest(name, known, reporter),
       )
     }
   }

@@ -21,6 +21,7 @@ import { readResources } from './resources.ts'
 import { readRests } from './rests.ts'
 import { checkRiders, readRiders } from './riders.ts'
 import { readRollModes, readRollTemplates } from './rolls.ts'
+import { spendOnRows } from './row-work.ts'
 import { checkSheet } from './sheet-check.ts'
 import { readAttributes, readDerived, readFields, readSkillLevels, readSkills } from './stats.ts'
 
@@ -58,6 +59,7 @@ export function compile(raw: Record<string, unknown>, reporter: Reporter, filena
   const attributeKeys = pack.attributes.map(({ key }) => key)
   pack.lists = readLists(raw, reporter, attributeKeys)
   pack.catalogs = readCatalogs(raw, reporter, pack.lists, attributeKeys, pack.fields)
+  spendOnRows(pack, reporter)
   pack.builder = blockOr(raw.builder, null)
   pack.combat = blockOr(raw.combat, null)
   pack.leveling = readLeveling(raw, reporter, pack)

@@ -1,6 +1,7 @@
 // Feature sets: which catalog entries a character has because of its choices, such as class features.
 import { KEY_PATTERN, shown } from '../terms.ts'
 import type { FeatureSet, Keyed, Pack, PathStep } from '../types.ts'
+import { sizeOf } from './budget.ts'
 import { isRecord, keyed, own } from './checks.ts'
 import { named } from './formulas.ts'
 import type { Reporter } from './problems.ts'
@@ -27,7 +28,8 @@ export function readFeatureSets(
       continue
     }
     const { key, catalog, carry } = entry
-    if (typeof catalog !== 'string' || !own(pack.catalogs, catalog)) {
+    const entries = typeof catalog === 'string' ? own(pack.catalogs, catalog) : undefined
+    if (typeof catalog !== 'string' || !entries) {
       reporter.error(
         [...path, 'catalog'],
         `feature set "${key}" uses catalog "${named(catalog)}", which this pack doesn't define`,
@@ -44,6 +46,8 @@ export function readFeatureSets(
       )
       continue
     }
+    const matched = Object.keys(match).length + (Array.isArray(carry) ? carry.length : 0)
+    reporter.spend(sizeOf(entries).all + entries.length * matched, path, `feature set "${key}"`)
     sets.push({
       key,
       name: textOr(entry.name, key),

@@ -1,6 +1,7 @@
 // What a new level asks the player to choose: a field's value, such as a subclass, or a row to add,
 // such as a feat.
 import type { Keyed, LevelChoiceRule, Pack } from '../types.ts'
+import { sizeOf } from './budget.ts'
 import { isRecord, keyed, own } from './checks.ts'
 import { named, readFormula } from './formulas.ts'
 import type { Reporter } from './problems.ts'
@@ -48,10 +49,15 @@ export function readLevelChoices(
       continue
     }
     const catalog = kind === 'feat' ? (lists.get(list) ?? undefined) : entry.catalog
-    if (typeof catalog !== 'string' || !own(pack.catalogs, catalog)) {
+    const entries = typeof catalog === 'string' ? own(pack.catalogs, catalog) : undefined
+    if (typeof catalog !== 'string' || !entries) {
       reporter.error([...path, 'catalog'], `${label}: catalog "${named(catalog)}" doesn't exist`)
       continue
     }
+    const match = readMatch(entry.match)
+    const filter = isRecord(entry.filter) ? entry.filter : keyed()
+    const conditions = Object.keys(match).length + valuesIn(filter)
+    reporter.spend(sizeOf(entries).all + entries.length * conditions, path, label)
     choices.push({
       key,
       name: textOr(entry.name, key),
@@ -61,8 +67,8 @@ export function readLevelChoices(
       field: textOr(field, null),
       list: textOr(list, null),
       sourceColumn: textOr(entry.sourceColumn, null),
-      match: readMatch(entry.match),
-      filter: isRecord(entry.filter) ? entry.filter : keyed(),
+      match,
+      filter,
       levelProp: textOr(entry.levelProp, null),
       onlyIfEmpty: entry.onlyIfEmpty === true,
       custom: entry.custom === true,
@@ -70,6 +76,14 @@ export function readLevelChoices(
     })
   }
   return choices
+}
+
+/** How many values the properties of an entry are compared with. */
+function valuesIn(filter: Keyed<unknown>): number {
+  return Object.values(filter).reduce<number>(
+    (sum, allowed) => sum + (Array.isArray(allowed) ? allowed.length : 1),
+    0,
+  )
 }
 
 /** The field that each property of an entry is compared with. */

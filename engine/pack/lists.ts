@@ -129,7 +129,7 @@ export function checkLists(
           reporter.error(
             ['lists', list.at, 'rolls', roll.at, member],
             `list "${list.key}" roll "${roll.key}" refers to "${name}", which is neither a pack value nor a column`,
-            suggest(name, readable),
+            suggest(name, readable, reporter),
           )
         }
       }
@@ -177,7 +177,7 @@ function checkRowDerived(
         `list "${listKey}" rowDerived "${key}" refers to "${name}", which is neither a pack value, a column, nor an earlier rowDerived`,
         isLater
           ? 'row values are worked out in order, so each can only read those above it'
-          : suggest(name, readable),
+          : suggest(name, readable, reporter),
       )
     }
     pending.delete(key)

@@ -2,14 +2,12 @@
 import { UNREADABLE_NAMES } from '../formula/evaluate.ts'
 import { listed, NUMERIC_FIELD_TYPES, shown } from '../terms.ts'
 import type { CatalogEntry, FieldType, Pack, PackField } from '../types.ts'
+import { sizeOf } from './budget.ts'
 import { own, RESERVED_KEYS, suggest } from './checks.ts'
 import type { Reporter } from './problems.ts'
 
-/**
- * Every choice field makes a name of every number in its catalog, so a few thousand of each would
- * make more names than fit in memory.
- */
-const MAX_NAMES = 100_000
+/** What a name costs that a formula may read, in steps of the pack's budget: most of it is memory. */
+const NAME = 10
 
 /** One key, one owner: attributes, fields, derived stats and resources share their names. */
 export function claimKeys(pack: Pack, reporter: Reporter): void {
@@ -97,16 +95,12 @@ function addFieldNames(pack: Pack, known: Set<string>, reporter: Reporter): void
       reporter.error(
         ['fields', at, 'default'],
         `choice field "${key}" defaults to "${shown(chosen)}", which isn't in catalog "${catalog}"`,
-        suggest(shown(chosen), names.keys),
+        suggest(shown(chosen), names.keys, reporter),
       )
     }
-    if (known.size + names.numbers.size > MAX_NAMES) {
-      reporter.error(
-        ['fields', at],
-        `choice field "${key}" gives formulas too many names (max ${MAX_NAMES} in a pack)`,
-      )
-      continue
-    }
+    // Every sheet reads the chosen entry, and every number in the catalog becomes a name of the field's own.
+    const steps = sizeOf(entries).largest + NAME * names.numbers.size
+    if (!reporter.spend(steps, ['fields', at], `choice field "${key}"`)) continue
     for (const name of names.numbers) known.add(`${key}.${name}`)
   }
 }

@@ -1,5 +1,6 @@
 import { type LocationTree, locate } from '../json-loc.ts'
 import type { PartialProblem, PathStep, Problem } from '../types.ts'
+import { MAX_WORK } from './budget.ts'
 
 /** Collects what is wrong with one pack file. Every check writes into it and goes on. */
 export interface Reporter {
@@ -8,6 +9,11 @@ export interface Reporter {
   /** A fault that keeps the pack from loading. */
   error(path: readonly PathStep[], message: string, hint?: string): void
   warn(path: readonly PathStep[], message: string, hint?: string): void
+  /**
+   * Called by a block that goes through another one, before it does. False when the pack has asked for
+   * too much work; the block that went too far is told as a fault, and only that one.
+   */
+  spend(steps: number, path: readonly PathStep[], block: string): boolean
 }
 
 /** In UTF-16 code units; nobody reads more, and a pack may name things by a whole megabyte. */
@@ -15,6 +21,7 @@ const MAX_MESSAGE = 5000
 
 export function createReporter(loc: LocationTree, file: string): Reporter {
   const problems: Problem[] = []
+  let spent = 0
   const add = (
     severity: Problem['severity'],
     path: readonly PathStep[],
@@ -34,6 +41,18 @@ export function createReporter(loc: LocationTree, file: string): Reporter {
     problems,
     error: (path, message, hint) => add('error', path, message, hint),
     warn: (path, message, hint) => add('warning', path, message, hint),
+    spend(steps, path, block) {
+      if (spent > MAX_WORK) return false
+      spent += steps
+      if (spent <= MAX_WORK) return true
+      add(
+        'error',
+        path,
+        `with ${block}, this pack gives the server too much work (max ${MAX_WORK} steps)`,
+        'every part that goes through a catalog or through the rows of a list counts -- use smaller catalogs, fewer rows or fewer such parts',
+      )
+      return false
+    },
   }
 }
 

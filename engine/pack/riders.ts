@@ -15,8 +15,6 @@ type Read = (written: unknown, path: Path) => Formula | null
 
 const LEAST_SIDES = 2
 const MOST_SIDES = 1000
-/** Each name a rider reads is looked for in all of its lists. */
-const MAX_LISTS = 100
 
 export function readRiders(raw: Raw, reporter: Reporter, lists: readonly PackList[]): Rider[] {
   const listKeys = new Set<unknown>(lists.map(({ key }) => key))
@@ -26,13 +24,6 @@ export function readRiders(raw: Raw, reporter: Reporter, lists: readonly PackLis
     const { key } = entry
     const path = ['riders', at]
     const works: unknown[] = Array.isArray(entry.lists) ? entry.lists : []
-    if (works.length > MAX_LISTS) {
-      reporter.error(
-        [...path, 'lists'],
-        `rider "${key}" works with too many lists (max ${MAX_LISTS})`,
-      )
-      continue
-    }
     for (const list of works) {
       if (listKeys.has(list)) continue
       reporter.error(
@@ -132,7 +123,11 @@ export function checkRiders(
     lists.map((list) => [list.key, new Set(listRowVariables(list))]),
   )
   const readable = rowNamesOver(known)
-  for (const { at, key, lists: works, available, appliesIf, effects } of riders) {
+  for (const rider of riders) {
+    const { at, key, lists: works, available, appliesIf, effects } = rider
+    // Each name is looked for in all of the rider's lists.
+    const steps = namesIn(rider) * works.length
+    if (!reporter.spend(steps, ['riders', at, 'lists'], `rider "${key}"`)) continue
     readable.rows = works.flatMap((list) => rowsOf.get(list) ?? [])
     const check = (formula: Formula | null | undefined, path: Path) => {
       for (const name of formula?.variables ?? []) {
@@ -140,7 +135,7 @@ export function checkRiders(
         reporter.error(
           path,
           `rider "${key}" refers to "${name}", which is neither a pack value nor a row value`,
-          suggest(name, readable),
+          suggest(name, readable, reporter),
         )
       }
     }
@@ -153,6 +148,17 @@ export function checkRiders(
       check(effect.add, [...path, 'add'])
     }
   }
+}
+
+/** How many names the rider reads or sets. */
+function namesIn({ available, appliesIf, effects }: Rider): number {
+  const namesOf = (formula: Formula | null | undefined) => 1 + (formula?.variables.length ?? 0)
+  let names = namesOf(available) + namesOf(appliesIf)
+  for (const { set, addDice, add } of effects) {
+    names += namesOf(addDice?.count) + namesOf(add)
+    for (const formula of Object.values(set)) names += namesOf(formula)
+  }
+  return names
 }
 
 function checkSetNames(

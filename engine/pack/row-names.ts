@@ -6,7 +6,7 @@ export interface RowNames extends Iterable<string> {
   isRowName(name: string): boolean
 }
 
-/** One for a whole pack, its rows replaced from list to list: guessing at a stock of names has one budget. */
+/** One for a whole pack, its rows replaced from list to list. */
 export function rowNamesOver(known: ReadonlySet<string>): RowNames {
   const names: RowNames = {
     rows: [],

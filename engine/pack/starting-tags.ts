@@ -4,11 +4,8 @@ import { isRecord, own, suggest } from './checks.ts'
 import { named } from './formulas.ts'
 import type { Reporter } from './problems.ts'
 
-/**
- * Lists that share a catalog each check its entries against their own tags, so some thousand of them
- * would go on for minutes.
- */
-const MAX_CHECKED = 100_000
+/** What a tag costs to check, in steps of the pack's budget: one that doesn't exist becomes a problem. */
+const CHECK = 20
 
 /** A catalog entry that starts with tags, and its place in its catalog in the file. */
 export interface TaggedEntry {
@@ -25,7 +22,6 @@ export function checkStartingTags(
 ): void {
   const tagKeys = new Map<string, Set<string>>()
   const checked = new Set<string>()
-  let count = 0
   for (const { at, key, catalog, tags } of lists) {
     if (!tags) continue
     const tagEntries = own(catalogs, tags.catalog)
@@ -43,14 +39,8 @@ export function checkStartingTags(
     const known = tagKeys.get(tags.catalog) ?? new Set(tagEntries.map((entry) => entry.key))
     tagKeys.set(tags.catalog, known)
     for (const entry of taggedEntries.get(catalog) ?? []) {
-      count += 1 + (Array.isArray(entry.tags) ? entry.tags.length : 0)
-      if (count > MAX_CHECKED) {
-        reporter.error(
-          ['lists', at, 'tags'],
-          `the lists of this pack have too many starting tags to check (max ${MAX_CHECKED})`,
-        )
-        return
-      }
+      const steps = CHECK * (1 + (Array.isArray(entry.tags) ? entry.tags.length : 0))
+      if (!reporter.spend(steps, ['lists', at, 'tags'], `list "${key}"`)) return
       checkEntry(entry, catalog, tags.catalog, known, reporter)
     }
   }
@@ -74,7 +64,7 @@ function checkEntry(
     reporter.error(
       [...path, index],
       `"${key}" has tag "${named(ref)}", which catalog "${tagCatalog}" doesn't define`,
-      suggest(named(ref), known),
+      suggest(named(ref), known, reporter),
     )
   }
 }

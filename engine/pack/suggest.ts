@@ -1,9 +1,9 @@
 // Guessing costs time by the length of both names and by their number, and a pack full of faults asks
-// for a guess at each. So long names get none, and a large stock of names is searched only so often.
+// for a guess at each. So long names get none, and large stocks of names are searched only so often.
 const MAX_NAME = 60
 /** Names of a stock that are always compared; the few members a tag may have, say. */
 const ALWAYS_COMPARED = 20
-/** Pairs of characters that may be compared in one stock beyond those: some tenths of a second. */
+/** Pairs of characters that may be compared for one pack beyond those: some tenths of a second. */
 const MAX_EFFORT = 50_000_000
 /** What it costs to pass over a name of the wrong length, measured in such pairs. */
 const PASSING_OVER = 20
@@ -11,15 +11,19 @@ const PASSING_OVER = 20
 const effortLeft = new WeakMap<object, number>()
 
 /**
- * The name somebody probably meant, as a hint: `did you mean "dexMod"?`. Hand in the same `known`
- * for every name looked up in one stock of names.
+ * The name somebody probably meant, as a hint: `did you mean "dexMod"?`. Whatever asks for many guesses
+ * hands in one object for all of them, such as the pack's reporter.
  */
-export function suggest(name: string, known: Iterable<string> & object): string | undefined {
+export function suggest(
+  name: string,
+  known: Iterable<string> & object,
+  asking: object = known,
+): string | undefined {
   if (name.length > MAX_NAME) return undefined
   const wanted = name.toLowerCase()
   let reach = Math.max(2, Math.floor(name.length / 3))
   let closest: string | undefined
-  let effort = effortLeft.get(known) ?? MAX_EFFORT
+  let effort = effortLeft.get(asking) ?? MAX_EFFORT
   let seen = 0
   for (const candidate of known) {
     if (reach < 0) break
@@ -35,7 +39,7 @@ export function suggest(name: string, known: Iterable<string> & object): string 
       reach = distance - 1
     }
   }
-  effortLeft.set(known, effort)
+  effortLeft.set(asking, effort)
   return closest === undefined ? undefined : `did you mean "${closest}"?`
 }
 

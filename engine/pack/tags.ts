@@ -79,7 +79,7 @@ export function checkTag(
   entry: CatalogEntry,
   path: readonly PathStep[],
   list: ListContext,
-  bonusTargets: readonly string[],
+  bonusTargets: ReadonlySet<unknown>,
 ): void {
   const { reporter } = list
   const { key } = entry
@@ -88,7 +88,7 @@ export function checkTag(
     reporter.warn(
       [...path, member],
       `tag "${key}" has "${member}", which tags don't use`,
-      suggest(member, TAG_KEYS),
+      suggest(member, TAG_KEYS, reporter),
     )
   }
   const dice = own(entry, 'dice')
@@ -96,8 +96,7 @@ export function checkTag(
   if (diceFault) reporter.error([...path, 'dice'], `tag "${key}": ${diceFault}`)
 
   const target = own(entry, 'bonusTarget')
-  const isTarget = bonusTargets.length === 0 || bonusTargets.some((known) => known === target)
-  if (target !== undefined && !isTarget) {
+  if (target !== undefined && bonusTargets.size > 0 && !bonusTargets.has(target)) {
     reporter.error(
       [...path, 'bonusTarget'],
       `tag "${key}": bonusTarget "${shown(target)}" is not one of the list's bonusTargets`,
