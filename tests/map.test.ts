@@ -60,6 +60,27 @@ test('a new token lands where the GM sees it, beside the tray and on a phone abo
   await button(gm, 'Tokens').click()
 })
 
+test('a pinch that begins on a token zooms the map and leaves the token where it is', async () => {
+  const stage = player.locator('.map-stage')
+  const token = button(player, 'Corin')
+  const place = () => token.getAttribute('style')
+  const [{ width }, { x, y }, stood] = [await boxOf(stage), await boxOf(token), await place()]
+  const fingers = await player.context().newCDPSession(player)
+  const lay = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...across: number[]) =>
+    fingers.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: across.map((by, id) => ({ x: x + 15 + by, y: y + 15, id })),
+    })
+  await lay('touchStart', 0)
+  await lay('touchMove', -20)
+  await lay('touchStart', -20, 80)
+  await lay('touchMove', -60, 140)
+  await lay('touchEnd')
+  await expect.poll(async () => (await boxOf(stage)).width).toBeGreaterThan(width * 1.5)
+  expect(await place()).toBe(stood)
+  await button(player, 'Fit the map back on screen').click()
+})
+
 test('a refusal is gone once the next thing works', async () => {
   await button(gm, 'Door').click()
   const { x, y, width, height } = await boxOf(map(gm))

@@ -7,7 +7,7 @@ import { relayedAssetUrl } from '../table/relay.ts'
 import type { Camera } from './camera.ts'
 import { FogLayer } from './FogLayer.tsx'
 import { GridLayer } from './GridLayer.tsx'
-import type { Placing, Tool } from './gestures.ts'
+import { mayMove, type Placing, type Tool } from './gestures.ts'
 import { useHands } from './hands.ts'
 import { KEY_HINT } from './KeyHints.tsx'
 import { StairButton } from './StairButton.tsx'
@@ -85,6 +85,7 @@ export function MapStage(props: StageProps) {
       // biome-ignore lint/a11y/noNoninteractiveTabindex: arrow keys move the map
       tabIndex={0}
       data-building={placing || (isGM && tool !== 'select') ? true : undefined}
+      onPointerDownCapture={hands.pointer.press}
       onPointerDown={hands.pointer.pressMap}
       onPointerMove={hands.pointer.move}
       onPointerUp={hands.pointer.release}
@@ -128,10 +129,11 @@ export function MapStage(props: StageProps) {
             token={token}
             tableId={room.id}
             hands={hands}
-            movable={isGM || token.seatId === seatId}
+            movable={mayMove({ isGM, seatId }, token)}
+            own={token.seatId === seatId}
             picked={token.id === picked}
             aimed={targetId !== null && token.combatantId === targetId}
-            reach={token.id === picked ? reachOf(token) : null}
+            reach={token.id === picked || token.seatId === seatId ? reachOf(token) : null}
             onRemove={isGM ? removeToken : undefined}
           />
         ))}

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import type { TokenView } from '../../../protocol/index.ts'
 import { tableAssetUrl } from '../table/relay.ts'
 import { contrastColour } from '../ui/seat-colour.ts'
-import { moveToken, touchToken } from './gestures.ts'
+import { clickToken, moveToken } from './gestures.ts'
 import type { Hands } from './hands.ts'
 import { hasArt, TokenSymbol } from './token-art.tsx'
 import { standsAt, variables } from './variables.ts'
@@ -13,6 +13,7 @@ export const TokenButton = memo(function TokenButton({
   tableId,
   hands,
   movable,
+  own,
   picked,
   aimed,
   reach,
@@ -22,9 +23,11 @@ export const TokenButton = memo(function TokenButton({
   tableId: string
   hands: Hands
   movable: boolean
+  /** Whether it is this seat's. */
+  own: boolean
   picked: boolean
   aimed: boolean
-  /** The radius of its reach in widths of the map; null draws no ring. */
+  /** The radius of its reach in widths of the map; null draws no ring. Seen while it is picked or held. */
   reach: number | null
   onRemove: ((token: TokenView) => void) | undefined
 }) {
@@ -40,6 +43,7 @@ export const TokenButton = memo(function TokenButton({
       data-movable={movable || undefined}
       data-aimed={aimed || undefined}
       data-player={seatId ? true : undefined}
+      data-own={own || undefined}
       style={variables({
         ...standsAt(token),
         '--size': size || 1,
@@ -48,8 +52,8 @@ export const TokenButton = memo(function TokenButton({
       })}
       onPointerDown={(event) => hands.pointer.pressToken(event, token)}
       onClick={({ detail }) => {
-        // A mouse or finger has done so by its press.
-        if (detail === 0) touchToken(hands.desk(), token)
+        // What a mouse or a finger does is told apart from a drag elsewhere.
+        if (detail === 0) clickToken(hands.desk(), token)
       }}
       onDoubleClick={onRemove && (() => onRemove(token))}
       onKeyDown={(event) => {

@@ -148,13 +148,19 @@ export function placeStairs({ table, placing, report, stopPlacing }: Desk, at: P
 
 export type Touched = Pick<TokenView, 'id' | 'combatantId' | 'seatId'>
 
-/** Picks a token and aims at whoever it stands for, or not any more. Answers whether this seat may move it. */
-export function touchToken({ table, isGM, seatId, pick }: Desk, token: Touched): boolean {
+export function mayMove(
+  { isGM, seatId }: Pick<Desk, 'isGM' | 'seatId'>,
+  token: Pick<TokenView, 'seatId'>,
+): boolean {
+  return isGM || token.seatId === seatId
+}
+
+/** Picks a token that this seat may move, and aims at whoever it stands for, or not any more. */
+export function clickToken(desk: Desk, token: Touched): void {
+  const { table, pick } = desk
   const { id, combatantId } = token
-  const mine = isGM || token.seatId === seatId
-  pick(mine ? id : null)
+  pick(mayMove(desk, token) ? id : null)
   if (combatantId) table.chooseTarget(table.state().targetId === combatantId ? null : combatantId)
-  return mine
 }
 
 export function snapped({ snap: on, sheet }: Desk, point: Point): Point {

@@ -44,31 +44,36 @@ function mapWith(facts: Partial<Desk>) {
     ...facts,
   }
   const pointer = createPointer(() => desk)
-  /** Presses at the first point and lets go at the last. What a token doesn't keep, the map under it gets. */
-  function drag([from, ...way]: [Point, ...Point[]], token?: Touched) {
-    let kept = false
-    const at = ({ x, y }: Point): Press => ({
-      pointerId: 1,
-      pointerType: 'mouse',
-      button: 0,
-      isPrimary: true,
-      clientX: x,
-      clientY: y,
-      stopPropagation: () => {
-        kept = true
-      },
-      currentTarget: {
-        setPointerCapture: () => {},
-        toggleAttribute: () => {},
-        style: { setProperty: () => {}, removeProperty: () => '' },
-      },
-    })
-    if (token) pointer.pressToken(at(from), token)
-    if (!kept) pointer.pressMap(at(from))
-    for (const point of way) pointer.move(at(point))
-    pointer.release(at(way.at(-1) ?? from))
+  const eventOf = ({ x, y }: Point, pointerId = 1): Press & { kept: boolean } => ({
+    kept: false,
+    pointerId,
+    pointerType: pointerId === 1 ? 'mouse' : 'touch',
+    button: 0,
+    isPrimary: pointerId === 1,
+    clientX: x,
+    clientY: y,
+    stopPropagation() {
+      this.kept = true
+    },
+    currentTarget: {
+      setPointerCapture: () => {},
+      toggleAttribute: () => {},
+      style: { setProperty: () => {}, removeProperty: () => '' },
+    },
+  })
+  /** The map hears of it first, and last of what nothing on it keeps. */
+  function press(event: ReturnType<typeof eventOf>, touched?: Touched) {
+    pointer.press(event)
+    if (touched && !event.kept) pointer.pressToken(event, touched)
+    if (!event.kept) pointer.pressMap(event)
   }
-  return { asked, drag, follow }
+  /** Presses at the first point and lets go at the last. */
+  function drag([from, ...way]: [Point, ...Point[]], touched?: Touched) {
+    press(eventOf(from), touched)
+    for (const point of way) pointer.move(eventOf(point))
+    pointer.release(eventOf(way.at(-1) ?? from))
+  }
+  return { asked, drag, follow, pick: desk.pick, pointer, press, eventOf }
 }
 
 const token = (seatId: string | null): Touched => ({ id: 'token', combatantId: null, seatId })
@@ -93,14 +98,45 @@ test('dragging somebody else’s token moves the map, unless a GM does it', () =
   expect(gm.asked).toHaveLength(1)
 })
 
-test('pressing a token aims at whoever it stands for, and pressing it again doesn’t any more', () => {
+test('clicking a token aims at whoever it stands for or not any more; moving it or the map from it doesn’t', () => {
   const { asked, drag } = mapWith({})
-  drag([START], { ...token(null), combatantId: 'ogre' })
-  drag([START], { ...token(null), combatantId: 'wolf' })
-  expect(asked).toEqual([
-    ['chooseTarget', 'ogre'],
-    ['chooseTarget', null],
-  ])
+  const aims = () => asked.splice(0).filter(([name]) => name === 'chooseTarget')
+  for (const seatId of ['me', 'other']) {
+    const ogre = { ...token(seatId), combatantId: 'ogre' }
+    drag([START, { x: 540, y: 500 }], ogre)
+    expect(aims()).toEqual([])
+    drag([START, { x: 502, y: 500 }], ogre)
+    expect(aims()).toEqual([['chooseTarget', 'ogre']])
+    drag([START], { ...ogre, combatantId: 'wolf' })
+    expect(aims()).toEqual([['chooseTarget', null]])
+  }
+})
+
+test('a player picks their token by a click and not by moving it', () => {
+  const { drag, pick } = mapWith({})
+  drag([START, { x: 540, y: 500 }], token('me'))
+  expect(pick).not.toHaveBeenCalled()
+  drag([START], token('me'))
+  expect(pick).toHaveBeenCalledWith('token')
+})
+
+test('a second finger makes a pinch of whatever the first had begun', () => {
+  const ogre = { ...token('me'), combatantId: 'ogre' }
+  for (const [facts, touched] of [
+    [{}, ogre],
+    [{}, { ...ogre, seatId: 'other' }],
+    [{ isGM: true, tool: 'wall' }, undefined],
+  ] as const) {
+    const { asked, follow, pointer, press, eventOf } = mapWith(facts)
+    const second = { x: 700, y: 500 }
+    press(eventOf(START), touched)
+    press(eventOf(second, 2), ogre)
+    pointer.move(eventOf({ x: 400, y: 500 }))
+    pointer.release(eventOf({ x: 400, y: 500 }))
+    pointer.release(eventOf(second, 2))
+    expect(follow).toHaveBeenCalledWith([START, second], [{ x: 400, y: 500 }, second])
+    expect(asked).toEqual([])
+  }
 })
 
 test('a GM lays walls and doors by dragging, slips of the hand lay none, and players pan', () => {

@@ -1,15 +1,16 @@
-// Mouse, pen and fingers on the map. One thing is being done at a time; on the bare map one finger moves the map and
-// two zoom it.
+// Mouse, pen and fingers on the map. One thing is being done at a time; on the bare map one finger moves the map, and
+// two zoom it wherever they lie.
 import {
+  clickToken,
   type Desk,
   type Gesture,
   layLine,
+  mayMove,
   moveToken,
   type Piece,
   placeStairs,
   stretchWall,
   type Touched,
-  touchToken,
   type WallEnd,
 } from './gestures.ts'
 import { distance, type Point } from './viewport.ts'
@@ -22,6 +23,8 @@ export interface Press extends Pick<PointerEvent, Facts | 'stopPropagation'> {
 }
 
 export interface Pointer {
+  /** Hears of every press before whatever lies under it. */
+  press(event: Press): void
   pressMap(event: Press): void
   pressToken(event: Press, token: Touched): void
   pressGrip(event: Press, end: WallEnd): void
@@ -30,12 +33,11 @@ export interface Pointer {
   cancel(): void
 }
 
-interface Live {
+/** A press on a piece, for as long as it hasn't travelled. If it ends so it was a click, which moves nothing. */
+interface Tap {
   id: number
-  gesture: Gesture
   from: Point
-  /** A press that doesn't travel is a click, which moves nothing. */
-  travelled: boolean
+  token?: Touched
 }
 
 /** In pixels. */
@@ -45,57 +47,77 @@ const pointOf = ({ clientX, clientY }: Press): Point => ({ x: clientX, y: client
 const isMain = ({ pointerType, button }: Press) => pointerType !== 'mouse' || button === 0
 
 export function createPointer(now: () => Desk): Pointer {
-  let live: Live | null = null
-  /** Those on the bare map, with where each was last. */
+  let live: { id: number; gesture: Gesture; at: Point } | null = null
+  let tap: Tap | null = null
+  /** Those that move the map, with where each was last. */
   const fingers = new Map<number, Point>()
 
   function cancel(): void {
     live?.gesture.cancel()
     live = null
+    tap = null
     fingers.clear()
   }
 
-  function begin(event: Press, gesture: Gesture, travelled = false): void {
+  function begin(event: Press, gesture: Gesture): void {
     event.currentTarget.setPointerCapture(event.pointerId)
-    live = { id: event.pointerId, gesture, from: pointOf(event), travelled }
+    live = { id: event.pointerId, gesture, at: pointOf(event) }
   }
 
-  /** Whether something may begin here. A first finger ends whatever never heard of its own end. */
-  function free(event: Press): boolean {
-    if (event.isPrimary) cancel()
-    return isMain(event) && !live && fingers.size === 0
+  function takeMap(event: Press): void {
+    event.currentTarget.setPointerCapture(event.pointerId)
+    fingers.set(event.pointerId, pointOf(event))
   }
 
   return {
+    press(event) {
+      // A first finger ends whatever never heard of its own end.
+      if (event.isPrimary) return cancel()
+      if (!live && fingers.size === 0) return
+      event.stopPropagation()
+      if (live) {
+        // What the first finger had begun was to be a pinch.
+        const { id, at } = live
+        cancel()
+        now().pick(null)
+        fingers.set(id, at)
+      }
+      tap = null
+      if (fingers.size < 2) takeMap(event)
+    },
     pressMap(event) {
       const desk = now()
-      if (free(event)) {
+      if (isMain(event)) {
         const at = desk.camera.pointAt(pointOf(event))
         if (desk.placing) return placeStairs(desk, at)
-        if (desk.isGM && desk.tool !== 'select') return begin(event, layLine(desk, at), true)
+        if (desk.isGM && desk.tool !== 'select') return begin(event, layLine(desk, at))
       }
-      if (live) return
       desk.pick(null)
-      if (!isMain(event) || fingers.size === 2) return
-      event.currentTarget.setPointerCapture(event.pointerId)
-      fingers.set(event.pointerId, pointOf(event))
+      if (isMain(event)) takeMap(event)
     },
     pressToken(event, token) {
+      if (!isMain(event)) return
+      const desk = now()
+      tap = { id: event.pointerId, from: pointOf(event), token }
       // Otherwise the press goes on to the map under it.
-      if (!free(event) || !touchToken(now(), token)) return
+      if (!mayMove(desk, token)) return
       event.stopPropagation()
-      begin(event, moveToken(now(), event.currentTarget, token.id))
+      // A player's bar would cover the map after every step.
+      if (desk.isGM) desk.pick(token.id)
+      begin(event, moveToken(desk, event.currentTarget, token.id))
     },
     pressGrip(event, end) {
-      if (!free(event)) return
+      if (!isMain(event)) return
       event.stopPropagation()
+      tap = { id: event.pointerId, from: pointOf(event) }
       begin(event, stretchWall(now(), event.currentTarget, end))
     },
     move(event) {
       const at = pointOf(event)
+      if (tap?.id === event.pointerId && distance(tap.from, at) >= TRAVEL) tap = null
       if (live?.id === event.pointerId) {
-        live.travelled ||= distance(live.from, at) >= TRAVEL
-        if (live.travelled) live.gesture.move(now().camera.pointAt(at))
+        live.at = at
+        if (!tap) live.gesture.move(now().camera.pointAt(at))
       } else if (fingers.has(event.pointerId)) {
         const before = [...fingers.values()]
         fingers.set(event.pointerId, at)
@@ -103,12 +125,16 @@ export function createPointer(now: () => Desk): Pointer {
       }
     },
     release(event) {
+      const clicked = tap
+      tap = null
       fingers.delete(event.pointerId)
-      if (live?.id !== event.pointerId) return
-      const { gesture, travelled } = live
-      live = null
-      if (travelled) gesture.end(now().camera.pointAt(pointOf(event)))
-      else gesture.cancel()
+      if (live?.id === event.pointerId) {
+        const { gesture } = live
+        live = null
+        if (clicked) gesture.cancel()
+        else gesture.end(now().camera.pointAt(pointOf(event)))
+      }
+      if (clicked?.token) clickToken(now(), clicked.token)
     },
     cancel,
   }
