@@ -81,6 +81,26 @@ test('a pinch that begins on a token zooms the map and leaves the token where it
   await button(player, 'Fit the map back on screen').click()
 })
 
+test('a map that is seen whole has no fog at its edge, and nothing shows of what is behind a wall', async () => {
+  /** The share of the map’s pixels that the fog covers at all, and the share that it hides wholly. */
+  const fog = () =>
+    player.evaluate<{ covered: number; hidden: number }>(`(() => {
+      const canvas = document.querySelector('canvas.map-fog')
+      const { data } = canvas.getContext('2d').getImageData(0, 0, canvas.width, canvas.height)
+      const alphas = data.filter((_, i) => i % 4 === 3)
+      const share = (from) => alphas.filter((alpha) => alpha >= from).length / alphas.length
+      return { covered: share(8), hidden: share(255) }
+    })()`)
+  await expect.poll(fog).toEqual({ covered: 0, hidden: 0 })
+  await button(gm, 'Wall').click()
+  const { x, y, width, height } = await boxOf(gm.locator('.map-stage'))
+  await gm.mouse.move(x + width * 0.75, y + 2)
+  await gm.mouse.down()
+  await gm.mouse.move(x + width * 0.75, y + height - 2, { steps: 3 })
+  await gm.mouse.up()
+  await expect.poll(async () => (await fog()).hidden).toBeGreaterThan(0.23)
+})
+
 test('a refusal is gone once the next thing works', async () => {
   await button(gm, 'Door').click()
   const { x, y, width, height } = await boxOf(map(gm))

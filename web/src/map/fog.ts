@@ -1,6 +1,6 @@
 // Draws the fog of war on a canvas of a capped size, which the page stretches over the map. The torn, soft edge of
 // sight is costly, so it is drawn once for each change of what is seen; the smoke then drifts over it for little.
-import type { Polygon } from '../../../protocol/index.ts'
+import type { Fraction, Polygon } from '../../../protocol/index.ts'
 import type { Size } from './viewport.ts'
 
 /** Pixels on the longer side. The edges are soft: more would not be seen. */
@@ -80,12 +80,35 @@ export async function drawSeen(fog: Polygon[], aspect: number): Promise<HTMLCanv
   return canvas
 }
 
+/** As far off the map as the noise may fetch something from. */
+const past = (at: Fraction) => (at <= 0 ? -TORN : at >= 1 ? 1 + TORN : at)
+
+/**
+ * Where sight ends only because the map does, it goes on a little: the noise would tear ink blots into the edge of a
+ * map that is seen whole.
+ */
+function beyondTheMap(seen: Polygon): Polygon[] {
+  return seen.flatMap(([x1, y1], i) => {
+    const [x2, y2] = seen[(i + 1) % seen.length] ?? [x1, y1]
+    const alongAnEdge = (x1 === x2 && past(x1) !== x1) || (y1 === y2 && past(y1) !== y1)
+    if (!alongAnEdge) return []
+    return [
+      [
+        [x1, y1],
+        [past(x1), past(y1)],
+        [past(x2), past(y2)],
+        [x2, y2],
+      ],
+    ]
+  })
+}
+
 /** On a map of 1 by 1. Only a browser's own filters tear edges this fast. They tear inwards: no light gets past a wall. */
 function seenSvg(fog: Polygon[], aspect: number): string {
   const { w, h } = fogSize(aspect)
-  const areas = fog.map(
-    (corners) => `<path d="M${corners.map(([x, y]) => `${x} ${y}`).join('L')}Z"/>`,
-  )
+  const areas = fog
+    .flatMap((corners) => [corners, ...beyondTheMap(corners)])
+    .map((corners) => `<path d="M${corners.map(([x, y]) => `${x} ${y}`).join('L')}Z"/>`)
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 1 1" preserveAspectRatio="none">
 <filter id="torn" filterUnits="userSpaceOnUse" x="-.3" y="-.3" width="1.6" height="1.6">
 <feTurbulence type="fractalNoise" baseFrequency="${NOISE} ${NOISE / aspect}" numOctaves="3" seed="11"/>
@@ -93,7 +116,7 @@ function seenSvg(fog: Polygon[], aspect: number): string {
 <feComposite in2="SourceGraphic" operator="in"/>
 <feGaussianBlur stdDeviation="${SOFT}"/>
 </filter>
-<g filter="url(#torn)">${areas.join('')}</g>
+<g filter="url(#torn)" shape-rendering="crispEdges">${areas.join('')}</g>
 </svg>`
 }
 
@@ -106,6 +129,10 @@ export function drawFog(
   const { width, height } = pen.canvas
   const style = getComputedStyle(pen.canvas)
   pen.clearRect(0, 0, width, height)
+  // Whatever is unseen lies in the dark. The fog alone lets the plan of a room through.
+  pen.globalAlpha = 1
+  pen.fillStyle = 'black'
+  pen.fillRect(0, 0, width, height)
   pen.globalAlpha = OPACITY
   pen.fillStyle = style.getPropertyValue('--fog')
   pen.fillRect(0, 0, width, height)
