@@ -4,6 +4,7 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import { type RoomView, refused, type StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
+import { TOUCH, useMedia } from '../ui/use-media.ts'
 import { createCamera } from './camera.ts'
 import { EditingNote } from './EditingNote.tsx'
 import { EmptyMap } from './EmptyMap.tsx'
@@ -60,6 +61,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const [drawers, setDrawers] = useState<Drawers>({ tokens: false, maps: false })
   const { problem, report } = useProblem()
   const [sending, setSending] = useState('')
+  const touch = useMedia(TOUCH)
   const chooser = useRef<HTMLInputElement>(null)
 
   const { map, grid, tokens, walls, fog, editing, library = [] } = room
@@ -160,7 +162,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
         <div className="map-notes">
           {placing && (
             <p>
-              Click the map where the stairs are.{' '}
+              {touch ? 'Tap' : 'Click'} the map where the stairs are.{' '}
               <Button look="link" onClick={stopPlacing}>
                 Cancel
               </Button>
@@ -198,11 +200,15 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
               report={report}
             />
           )}
-          <KeyHints building={placing !== null || (isGM && tool !== 'select')} isGM={isGM} />
+          <KeyHints
+            building={placing !== null || (isGM && tool !== 'select')}
+            locks={isGM && !touch}
+          />
           {map && (
             <small>
-              Scroll to zoom, drag the map to move it
-              {isGM && ', double-click a token to remove it'}. One square is {grid.feet} ft.
+              {touch ? 'Pinch' : 'Scroll'} to zoom, drag the map to move it
+              {isGM && `, double-${touch ? 'tap' : 'click'} a token to remove it`}. One square is{' '}
+              {grid.feet} ft.
             </small>
           )}
           {hasContent && <ZoomButtons camera={camera} />}

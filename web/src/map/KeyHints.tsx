@@ -1,8 +1,11 @@
 /** Describes the map to whoever has it in focus. */
 export const KEY_HINT = 'map-keys'
 
-/** How the map and what stands on it are worked; the style sheet shows the one that is needed. */
-export function KeyHints({ building, isGM }: { building: boolean; isGM: boolean }) {
+/**
+ * How the map and what stands on it are worked; the style sheet shows the one that is needed. `locks` is for a GM who
+ * has a mouse or keys.
+ */
+export function KeyHints({ building, locks }: { building: boolean; locks: boolean }) {
   return (
     <>
       <small className="map-keys" id={KEY_HINT} data-for="map">
@@ -16,7 +19,7 @@ export function KeyHints({ building, isGM }: { building: boolean; isGM: boolean 
       <small className="map-keys" data-for="grip">
         Arrow keys stretch the wall, Delete removes it, Page Down goes on to the next.
       </small>
-      {isGM && (
+      {locks && (
         <small className="map-keys" data-for="door">
           Right-click a door, or press the menu key on it, to lock or unlock it.
         </small>

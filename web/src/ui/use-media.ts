@@ -5,6 +5,9 @@ export const NARROW = '(max-width: 820px)'
 /** From this width a panel stands beside the map. */
 export const WIDE = '(min-width: 1180px)'
 
+/** The main way to point is a finger. */
+export const TOUCH = '(pointer: coarse)'
+
 export function useMedia(query: string): boolean {
   const watch = useCallback(
     (changed: () => void) => {

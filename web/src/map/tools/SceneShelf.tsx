@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { SceneSummary, StairDirection, StairView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button, type ButtonProps } from '../../ui/Button.tsx'
+import { TOUCH, useMedia } from '../../ui/use-media.ts'
 import type { Placing } from '../gestures.ts'
 import './SceneShelf.css'
 
@@ -26,6 +27,7 @@ interface ShelfProps {
 
 export function SceneShelf({ table, library, stairs, placing, onPlace, report }: ShelfProps) {
   const [name, setName] = useState('')
+  const touch = useMedia(TOUCH)
   const add = () => {
     report(table.addScene(name.trim() || 'New map'))
     setName('')
@@ -64,8 +66,8 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
       {stairs.length > 0 && (
         <p>
           {showing && `${showing.label}: `}
-          {stairs.length === 1 ? '1 stair' : `${stairs.length} stairs`}. Click one on the map to
-          take the party through; double-click to remove it.
+          {stairs.length === 1 ? '1 stair' : `${stairs.length} stairs`}. {touch ? 'Tap' : 'Click'}{' '}
+          one on the map to take the party through; double-{touch ? 'tap' : 'click'} to remove it.
         </p>
       )}
     </section>
