@@ -9,6 +9,8 @@ export interface ImageRecord {
   /** What the uploader's file was called; for showing only. */
   label: string
   uploadedAt: Milliseconds
+  /** The height of a map's picture in its widths, as browsers show it; missing until the server has read it. */
+  tall?: number
 }
 
 export interface Grid {

@@ -3,9 +3,10 @@
 import { clamp, number } from '../../ground/input/read.ts'
 import { type Answer, refuse, type Wall } from '../../protocol/index.ts'
 import type { Room, Seat, Surface } from '../tables/room.ts'
-import { blocked, distance, EPSILON, findDoor } from './vision.ts'
+import { heightOf } from './height.ts'
+import { blocked, distance, EPSILON, findDoor, pointInWidths, wallInWidths } from './vision.ts'
 
-/** How near a token must stand to a door's middle: about one and a half squares on a usual map. */
+/** How near a token must stand to a door's middle, in widths of the map: some one and a half squares on a usual one. */
 export const REACH = 0.08
 const USUAL_DIFFICULTY = 15
 const HARDEST = 40
@@ -60,19 +61,22 @@ export function lockDifficulty(given: unknown, present: number | null = null): n
 }
 
 /** A player reaches a door with a token of theirs that stands by it and sees it. */
-export function canReachDoor(room: Pick<Room, 'walls' | 'tokens'>, seat: Seat, id: string): Answer {
+export function canReachDoor(room: Room, seat: Seat, id: string): Answer {
   const door = findDoor(room.walls, id)
   if (!door) return NO_DOOR
   const own = room.tokens.filter((token) => token.seatId === seat.id)
   if (own.length === 0) return refuse('You need a token on the map to reach that.')
-  const x = (door.x1 + door.x2) / 2
-  const y = (door.y1 + door.y2) / 2
-  const others = room.walls.filter((wall) => wall !== door)
-  const reachable = own.some(
-    (token) =>
-      // Fractions don't add up exactly: 0.5 - 0.42 is a little more than 0.08.
-      distance(token.x, token.y, x, y) <= REACH + EPSILON &&
-      !blocked(token.x, token.y, x, y, others),
-  )
+  const tall = heightOf(room.id, room)
+  const { x1, y1, x2, y2 } = wallInWidths(door, tall)
+  const middle = { x: (x1 + x2) / 2, y: (y1 + y2) / 2 }
+  const others = room.walls.filter((wall) => wall !== door).map((wall) => wallInWidths(wall, tall))
+  const reachable = own.some((token) => {
+    const at = pointInWidths(token, tall)
+    // Fractions don't add up exactly: 0.5 - 0.42 is a little more than 0.08.
+    return (
+      distance(at.x, at.y, middle.x, middle.y) <= REACH + EPSILON &&
+      !blocked(at.x, at.y, middle.x, middle.y, others)
+    )
+  })
   return reachable ? { ok: true } : refuse('You are not close enough to that.')
 }

@@ -7,7 +7,7 @@ import { distanceToSegment } from './vision.ts'
 test('a usual party’s polygons are sent as they are, a crowd’s with the same outline in fewer corners', () => {
   const chance = chanceFrom(9)
   const ground = { walls: randomWalls(chance, 200), lights: [], lighting: false, grid: null }
-  const scenery = sceneryOf(ground)
+  const scenery = sceneryOf(ground, 1)
   const eyes = Array.from({ length: 5 }, () => {
     const viewer = { x: chance(), y: chance(), sight: null, darkvision: 0 }
     return eyeOf(scenery, { ...viewer, seeInvisible: false, blind: false })

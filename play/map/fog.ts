@@ -11,7 +11,7 @@ const WHOLE_POLYGON = 300
 /** Of all polygons together; some 16 bytes each. */
 const MOST_CORNERS = 4000
 
-/** In widths of the map: a little more than corners are rounded by. */
+/** In shares of the map: a little more than corners are rounded by. */
 const TOO_FINE_TO_SEE = 0.0002
 
 /** Keeps the work in proportion to the corners, however long a wall is. */

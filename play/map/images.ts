@@ -9,6 +9,7 @@ import { plainText } from '../../ground/input/read.ts'
 import { type Answer, type ImageRecord, refuse, type TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
 import { EXTENSIONS, identify, whyRefused } from './image-types.ts'
+import { tallOf } from './picture-size.ts'
 
 const MEGABYTE = 1024 * 1024
 export const MAX_BYTES = 12 * MEGABYTE
@@ -60,7 +61,7 @@ export function saveMap(
   { name }: Upload,
 ): Answer<{ map: ImageRecord }> {
   const saved = saveImage(tablesDir, id, bytes, { name, prefix: 'map', maxBytes: MAX_BYTES })
-  return saved.ok ? { ok: true, map: saved.image } : saved
+  return saved.ok ? { ok: true, map: { ...saved.image, tall: tallOf(bytes) } } : saved
 }
 
 export function savePortrait(

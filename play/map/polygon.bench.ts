@@ -22,7 +22,7 @@ const viewers = Array.from({ length: EYES }, () => ({
 const plain = medianTime(() => viewers.map(({ x, y }) => plainPolygon(x, y, walls)))
 const fast = medianTime(
   () => {
-    const scenery = sceneryOf({ walls, lights: [], lighting: false, grid: null })
+    const scenery = sceneryOf({ walls, lights: [], lighting: false, grid: null }, 1)
     return viewers.map((viewer) => polygonOf(eyeOf(scenery, viewer)))
   },
   { runs: 200, warmUp: 100 },

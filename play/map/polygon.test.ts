@@ -2,17 +2,20 @@ import { expect, test } from 'vitest'
 import { plainPolygon } from './fixtures/plain-polygon.ts'
 import { chanceFrom, randomWalls } from './fixtures/random-map.ts'
 import { visibilityPolygon } from './polygon.ts'
-import { solidWalls, vantage } from './vantage.ts'
+import { eyeOf, sceneryOf } from './sight.ts'
 import type { Barrier } from './vision.ts'
 
 const MAPS = 2000
 /** A busy machine takes its time. */
 const TIMEOUT = 60_000
 
-function polygonAt(x: number, y: number, walls: Barrier[], radius: number | null = null) {
-  const reach = radius ?? undefined
-  return visibilityPolygon(vantage(x, y, solidWalls(walls), reach), radius)
+function standingAt(x: number, y: number, walls: Barrier[], sight: number | null = null, tall = 1) {
+  const scenery = sceneryOf({ walls, lights: [], lighting: false, grid: null }, tall)
+  return eyeOf(scenery, { x, y, sight, darkvision: 0, seeInvisible: false, blind: false }).from
 }
+
+const polygonAt = (...[x, y, walls, sight, tall]: Parameters<typeof standingAt>) =>
+  visibilityPolygon(standingAt(x, y, walls, sight, tall), sight)
 
 const times = (count: number, point: [number, number]) => Array.from({ length: count }, () => point)
 
@@ -51,7 +54,10 @@ test(
       if (map % 3 === 0) [x, y] = [Math.round(x * 20) / 20, Math.round(y * 20) / 20]
       if (map % 9 === 0 && standing) [x, y] = [standing.x1, standing.y1]
       const radius = chance() < 0.3 ? chance() : null
-      const [fast, plain] = [polygonAt(x, y, walls, radius), plainPolygon(x, y, walls, radius)]
+      // As high as they are wide, wide, high, or a corridor.
+      const tall = [1, 0.5, 1.4, 1, 10][map % 5]
+      const fast = polygonAt(x, y, walls, radius, tall)
+      const plain = plainPolygon(x, y, walls, radius, tall)
       // As text, which is how it is sent, and far quicker to compare.
       expect(JSON.stringify(fast), `map ${map}`).toBe(JSON.stringify(plain))
     }
@@ -61,7 +67,7 @@ test(
 
 test('a long polygon leaves out the points equal to the one before them, and no others', () => {
   const walls = randomWalls(chanceFrom(3), 60)
-  const from = vantage(0.52, 0.47, solidWalls(walls))
+  const from = standingAt(0.52, 0.47, walls)
   const whole = visibilityPolygon(from)
   const told = whole.filter(([x, y], i) => x !== whole[i - 1]?.[0] || y !== whole[i - 1]?.[1])
   expect(told.length).toBeLessThan(whole.length)

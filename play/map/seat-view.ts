@@ -16,6 +16,7 @@ import type {
 } from '../../protocol/index.ts'
 import { DEFAULT_GRID, type Room, type Surface } from '../tables/room.ts'
 import { fogOf } from './fog.ts'
+import { heightOf } from './height.ts'
 import { imageUrl } from './images.ts'
 import { canSeeAny, partyEyes, type SightRules, sceneryOf, seenTokens } from './sight.ts'
 import type { Point } from './vision.ts'
@@ -58,7 +59,7 @@ export function mapViewForPlayers(
   facts: TokenFacts,
   rules: SightRules,
 ): (seatId: SeatId) => MapView {
-  const sight = partySight(surface, rules)
+  const sight = partySight(id, surface, rules)
   const copies = new Map<Token, TokenView>()
   const viewWith = (seen: ReadonlySet<Token>): MapView => ({
     ...baseOf(id, surface),
@@ -94,8 +95,8 @@ export function mapView(room: Room): MapView {
   })
 }
 
-function partySight(surface: Surface, rules: SightRules): PartySight {
-  const scenery = sceneryOf(surface)
+function partySight(id: TableId, surface: Surface, rules: SightRules): PartySight {
+  const scenery = sceneryOf(surface, heightOf(id, surface))
   const eyes = partyEyes(scenery, surface.tokens, rules)
   const lights = surface.lighting ? surface.lights : []
   const inView = (points: Point[]) => !rules.fogOn || canSeeAny(scenery, eyes, points)

@@ -49,6 +49,7 @@ export function sensesFrom(entries: readonly Record<string, unknown>[]): Senses 
   return senses
 }
 
+/** In widths of the map, down as well as across. */
 export function feetToFraction(feet: Feet, grid: Grid | null): Fraction {
   const square = number(grid?.feet) || DEFAULT_GRID.feet
   return feet / (square * squaresAcross(grid))

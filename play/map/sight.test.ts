@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import { plainCanSee } from './fixtures/plain-polygon.ts'
 import { chanceFrom, randomLights, randomWalls } from './fixtures/random-map.ts'
-import { canSee, eyeOf, sceneryOf } from './sight.ts'
+import { canSeeAny, eyeOf, sceneryOf } from './sight.ts'
 
 const MAPS = 400
 const LOOKS = 40
+/** Heights of the maps in their widths. */
+const TALL = [1, 0.5, 1.4, 1, 10]
 
 test('on any map, what is seen is what every wall and every light allow', () => {
   const chance = chanceFrom(5)
@@ -21,14 +23,15 @@ test('on any map, what is seen is what every wall and every light allow', () => 
       seeInvisible: false,
       blind: false,
     }
-    const scenery = sceneryOf({ walls, lights, lighting: true, grid: null })
+    const tall = TALL[map % TALL.length] ?? 1
+    const scenery = sceneryOf({ walls, lights, lighting: true, grid: null }, tall)
     const eye = eyeOf(scenery, viewer)
     for (let look = 0; look < LOOKS; look++) {
       // Every fourth at the very end of a wall, where rounding decides.
       const wall = look % 4 === 0 ? walls[look % walls.length] : undefined
       const point = wall ? { x: wall.x1, y: wall.y1 } : { x: chance(), y: chance() }
-      const plain = plainCanSee(viewer, point, walls, lights)
-      const fast = canSee(scenery, eye, { ...point, lit: null })
+      const plain = plainCanSee(viewer, point, walls, lights, tall)
+      const fast = canSeeAny(scenery, [eye], [point])
       if (fast !== plain) wrong.push(`map ${map}, look ${look}: ${fast}`)
       seen[plain ? 'yes' : 'no']++
     }

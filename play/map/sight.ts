@@ -4,7 +4,15 @@ import type { Light, SeatId, Token } from '../../protocol/index.ts'
 import type { Surface } from '../tables/room.ts'
 import { squaresAcross } from './senses.ts'
 import { clearTo, type SolidWalls, solidWalls, type Vantage, vantage } from './vantage.ts'
-import { type Barrier, distance, type Eyes, type Point, type Viewer } from './vision.ts'
+import {
+  type Barrier,
+  distance,
+  type Eyes,
+  type Point,
+  pointInWidths,
+  type Viewer,
+  wallInWidths,
+} from './vision.ts'
 
 /** What the game and the table say of seeing. */
 export interface SightRules {
@@ -15,6 +23,7 @@ export interface SightRules {
   fogOn: boolean
 }
 
+/** Where it stands in widths of the map. */
 interface Lamp extends Light {
   /** Worked out when something might be lit by it. */
   from: Vantage | null
@@ -28,22 +37,25 @@ export interface Scenery {
   square: number
 }
 
+/** Where it is in widths of the map. */
 export interface Eye {
   viewer: Viewer
   from: Vantage
 }
 
-/** A place to be looked at. Whether light falls on it doesn't depend on who looks. */
-export interface Spot extends Point {
+/** A place to be looked at, in widths of the map. Whether light falls on it doesn't depend on who looks. */
+interface Spot extends Point {
   lit: boolean | null
 }
 
 type Ground = Pick<Surface, 'lights' | 'lighting' | 'grid'> & { walls: readonly Barrier[] }
 
-export function sceneryOf({ walls, lights, lighting, grid }: Ground): Scenery {
+/** `tall` is the map's height in its widths. */
+export function sceneryOf({ walls, lights, lighting, grid }: Ground, tall: number): Scenery {
+  const barriers = walls.map((wall) => wallInWidths(wall, tall))
   return {
-    solid: solidWalls(walls),
-    lamps: lighting ? lights.map((light) => ({ ...light, from: null })) : [],
+    solid: solidWalls(barriers, tall),
+    lamps: lighting ? lights.map((light) => ({ ...pointInWidths(light, tall), from: null })) : [],
     square: 1 / squaresAcross(grid),
   }
 }
@@ -53,8 +65,9 @@ export function viewerFor({ x, y, sight, darkvision }: Token, senses: Eyes | nul
   return { x, y, ...(senses ?? { sight, darkvision, seeInvisible: false, blind: false }) }
 }
 
-export function eyeOf({ solid }: Scenery, viewer: Viewer): Eye {
-  return { viewer, from: vantage(viewer.x, viewer.y, solid, viewer.sight ?? undefined) }
+export function eyeOf({ solid }: Scenery, looking: Viewer): Eye {
+  const viewer = pointInWidths(looking, solid.tall)
+  return { viewer, from: vantage(viewer, solid, viewer.sight ?? undefined) }
 }
 
 /** The party's tokens that aren't blind. */
@@ -104,12 +117,13 @@ export function tokensShownTo(
 export function canSeeToken(scenery: Scenery, eyes: readonly Eye[], token: Token): boolean {
   const { x, y } = token
   const half = (Math.max(0.5, token.size || 1) * scenery.square) / 2
+  const halfDown = half / scenery.solid.tall
   return canSeeAny(scenery, eyes, [
     { x, y },
     { x: x - half, y },
     { x: x + half, y },
-    { x, y: y - half },
-    { x, y: y + half },
+    { x, y: y - halfDown },
+    { x, y: y + halfDown },
   ])
 }
 
@@ -118,22 +132,23 @@ export function canSeeAny(
   eyes: readonly Eye[],
   points: readonly Point[],
 ): boolean {
+  const { tall } = scenery.solid
   return points.some(({ x, y }) => {
-    const spot: Spot = { x, y, lit: null }
+    const spot: Spot = { x, y: y * tall, lit: null }
     return eyes.some((eye) => canSee(scenery, eye, spot))
   })
 }
 
 /** Within sight, nothing solid in the way, and light on it or eyes that need none. */
-export function canSee({ solid, lamps }: Scenery, { viewer, from }: Eye, spot: Spot): boolean {
+function canSee({ solid, lamps }: Scenery, { viewer, from }: Eye, spot: Spot): boolean {
   const d = distance(viewer.x, viewer.y, spot.x, spot.y)
   if (viewer.sight !== null && d > viewer.sight) return false
-  if (!clearTo(from, spot.x, spot.y)) return false
+  if (!clearTo(from, spot)) return false
   if (viewer.darkvision >= d || lamps.length === 0) return true
   spot.lit ??= lamps.some((lamp) => {
     if (distance(lamp.x, lamp.y, spot.x, spot.y) > lamp.radius) return false
-    lamp.from ??= vantage(lamp.x, lamp.y, solid, lamp.radius)
-    return clearTo(lamp.from, spot.x, spot.y)
+    lamp.from ??= vantage(lamp, solid, lamp.radius)
+    return clearTo(lamp.from, spot)
   })
   return spot.lit
 }

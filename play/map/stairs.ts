@@ -10,6 +10,7 @@ import {
   type Token,
 } from '../../protocol/index.ts'
 import type { Room, Scene } from '../tables/room.ts'
+import { heightOf } from './height.ts'
 import { findScene, shownScene, showScene } from './scenes.ts'
 import { removeToken } from './tokens.ts'
 import type { Point } from './vision.ts'
@@ -67,11 +68,12 @@ export function useStair(room: Room, id: string): Answer<{ scene: Scene; brought
   showScene(room, to.id)
   const landing = landingOf(to, left, stair)
   const radius = party.length > 1 ? LANDING_RING : 0
+  const tall = heightOf(room.id, room)
   party.forEach((token, i) => {
     const angle = (i / party.length) * 2 * Math.PI
     land(token, {
       x: landing.x + Math.cos(angle) * radius,
-      y: landing.y + Math.sin(angle) * radius,
+      y: landing.y + (Math.sin(angle) * radius) / tall,
     })
   })
   room.tokens.push(...party)

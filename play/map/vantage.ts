@@ -1,10 +1,23 @@
 // The walls as one point sees them: sorted into directions and nearest first, so that a line of sight meets
 // only the walls of its own direction and stops where the rest stand too far. What it meets is worked out
 // with the arithmetic of `rayHit`, so the answer is to the last digit that of testing every wall.
-import { AT_THE_END, type Barrier, blocks, distance, distanceToSegment, EPSILON } from './vision.ts'
+import {
+  AT_THE_END,
+  type Barrier,
+  blocks,
+  distance,
+  distanceToSegment,
+  EPSILON,
+  type Point,
+} from './vision.ts'
 
-/** The walls that block sight, four numbers each: x1, y1, x2, y2. Made once for all who look. */
-export type SolidWalls = Float64Array
+/** Made once for all who look. */
+export interface SolidWalls {
+  /** The walls that block sight, four numbers each: x1, y1, x2, y2. */
+  ends: Float64Array
+  /** The map's height in its widths. */
+  tall: number
+}
 
 export interface Vantage {
   x: number
@@ -31,28 +44,28 @@ const TOUCHING = 1e-3
 /** How far rounding may move anything else; wide, since it only decides what needn't be tested. */
 const SLACK = 1e-4
 
-/** A map lies between 0 and 1. What a damaged save puts far outside is met in every direction too. */
+/** In the map's longer sides. What a damaged save puts far outside is met in every direction too. */
 const FAR_OFF = 4
 
 /** Distances are sorted in steps this fine, with the wall's place in the same number. */
 const STEPS = 2 ** 20
 
-export function solidWalls(walls: readonly Barrier[]): SolidWalls {
-  const solid: number[] = []
+export function solidWalls(walls: readonly Barrier[], tall: number): SolidWalls {
+  const ends: number[] = []
   for (const wall of walls) {
     const { x1, y1, x2, y2 } = wall
-    if (blocks(wall) && Number.isFinite(x1 + y1 + x2 + y2)) solid.push(x1, y1, x2, y2)
+    if (blocks(wall) && Number.isFinite(x1 + y1 + x2 + y2)) ends.push(x1, y1, x2, y2)
   }
-  return Float64Array.from(solid)
+  return { ends: Float64Array.from(ends), tall }
 }
 
 /** `reach` is how far anybody will look from here; walls beyond it are left out. */
 export function vantage(
-  x: number,
-  y: number,
+  { x, y }: Point,
   solid: SolidWalls,
   reach = Number.POSITIVE_INFINITY,
 ): Vantage {
+  const { ends } = solid
   const order = nearestFirst(x, y, solid, reach)
   const walls = new Float64Array(order.length * FIELDS)
   const spans = new Int32Array(order.length * 2)
@@ -61,10 +74,10 @@ export function vantage(
     const key = order[i] ?? 0
     const near = Math.floor(key / STEPS) / STEPS
     const from = (key % STEPS) * 4
-    const x1 = solid[from] ?? 0
-    const y1 = solid[from + 1] ?? 0
-    const sx = (solid[from + 2] ?? 0) - x1
-    const sy = (solid[from + 3] ?? 0) - y1
+    const x1 = ends[from] ?? 0
+    const y1 = ends[from + 1] ?? 0
+    const sx = (ends[from + 2] ?? 0) - x1
+    const sy = (ends[from + 3] ?? 0) - y1
     const ax = x1 - x
     const ay = y1 - y
     const at = i * FIELDS
@@ -111,7 +124,7 @@ export function vantage(
 
 /** The walls within reach as sorted keys: the distance in whole steps, times `STEPS`, plus the place. */
 function nearestFirst(x: number, y: number, solid: SolidWalls, reach: number): Float64Array {
-  const keys = new Float64Array(solid.length / 4)
+  const keys = new Float64Array(solid.ends.length / 4)
   let count = 0
   for (let i = 0; i < keys.length; i++) {
     const near = distanceToWall(x, y, solid, i * 4)
@@ -120,13 +133,13 @@ function nearestFirst(x: number, y: number, solid: SolidWalls, reach: number): F
   return keys.subarray(0, count).sort()
 }
 
-function distanceToWall(x: number, y: number, solid: SolidWalls, from: number): number {
-  const x1 = solid[from] ?? 0
-  const y1 = solid[from + 1] ?? 0
-  const x2 = solid[from + 2] ?? 0
-  const y2 = solid[from + 3] ?? 0
+function distanceToWall(x: number, y: number, { ends, tall }: SolidWalls, from: number): number {
+  const x1 = ends[from] ?? 0
+  const y1 = ends[from + 1] ?? 0
+  const x2 = ends[from + 2] ?? 0
+  const y2 = ends[from + 3] ?? 0
   const farthest = Math.max(Math.abs(x1), Math.abs(y1), Math.abs(x2), Math.abs(y2))
-  return farthest > FAR_OFF ? 0 : distanceToSegment(x, y, x1, y1, x2, y2)
+  return farthest > FAR_OFF * Math.max(1, tall) ? 0 : distanceToSegment(x, y, x1, y1, x2, y2)
 }
 
 /** A direction as a number from 0 to 4 that grows with its angle; cheaper than the angle. */
@@ -160,7 +173,7 @@ export function clearFor(from: Vantage, dx: number, dy: number, limit: number): 
 }
 
 /** Whether nothing stands between here and the point: the opposite of `blocked`. */
-export function clearTo(from: Vantage, x: number, y: number): boolean {
+export function clearTo(from: Vantage, { x, y }: Point): boolean {
   const d = distance(from.x, from.y, x, y)
   if (d < EPSILON) return true
   const limit = d - AT_THE_END

@@ -1,17 +1,27 @@
-// What blocks a line of sight. Pure geometry in map fractions; it knows no table, seat or game.
-import type { Fraction, Segment, Wall } from '../../protocol/index.ts'
+// What blocks a line of sight. Pure geometry in widths of the map, both ways alike; it knows no table, seat or
+// game. Tables keep their places as shares of the map's width and height: whoever measures turns them first.
+import type { Segment, Wall } from '../../protocol/index.ts'
 
 export interface Point {
-  x: Fraction
-  y: Fraction
+  x: number
+  y: number
+}
+
+/** `tall` is the map's height in its widths. */
+export function pointInWidths<Place extends Point>(place: Place, tall: number): Place {
+  return { ...place, y: place.y * tall }
+}
+
+export function wallInWidths<Wall extends Segment>(wall: Wall, tall: number): Wall {
+  return { ...wall, y1: wall.y1 * tall, y2: wall.y2 * tall }
 }
 
 /** How a creature sees, wherever it stands. */
 export interface Eyes {
-  /** How far it sees at all; null is without limit. */
-  sight: Fraction | null
-  /** How far it sees without light. */
-  darkvision: Fraction
+  /** How far it sees at all, in widths of the map; null is without limit. */
+  sight: number | null
+  /** How far it sees without light, likewise. */
+  darkvision: number
   seeInvisible: boolean
   blind: boolean
 }

@@ -8,6 +8,7 @@ import { cantRoll, rollFormula } from '../dice/roll.ts'
 import type { Here } from '../tables/room.ts'
 import { canReachDoor, pickLock, setDoor, setLock } from './doors.ts'
 import { setGrid } from './grid.ts'
+import { heightOf } from './height.ts'
 import { setLights } from './lights.ts'
 import { type MapCore, pushMap } from './push-map.ts'
 import { surfaceFor } from './scenes.ts'
@@ -31,7 +32,8 @@ export function registerWallEvents(
     'map:wall:add',
     { who: 'gm', refusal: 'Only the GM can build walls.', limit: 'general' },
     (payload, { room, seat }) => {
-      const added = addWall(surfaceFor(room, seat), payload)
+      const surface = surfaceFor(room, seat)
+      const added = addWall(surface, payload, heightOf(room.id, surface))
       if (added.ok) pushMap(core, room)
       return added
     },
@@ -41,7 +43,9 @@ export function registerWallEvents(
     'map:wall:move',
     { who: 'gm', refusal: 'Only the GM builds the walls.', limit: 'general' },
     (payload, { room, seat }) => {
-      const moved = moveWall(surfaceFor(room, seat), text(payload.id), payload)
+      const surface = surfaceFor(room, seat)
+      const tall = heightOf(room.id, surface)
+      const moved = moveWall(surface, text(payload.id), payload, tall)
       if (!moved.ok) return moved
       pushMap(core, room)
     },

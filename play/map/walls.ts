@@ -12,8 +12,8 @@ const SHORTEST_MOVED = 0.004
 
 type Walls = Pick<Surface, 'walls'>
 
-/** Draws a wall, or a door, which starts closed. */
-export function addWall(surface: Walls, given: Untrusted): Answer<{ wall: Wall }> {
+/** Draws a wall, or a door, which starts closed. `tall` is the map's height in its widths. */
+export function addWall(surface: Walls, given: Untrusted, tall = 1): Answer<{ wall: Wall }> {
   if (surface.walls.length >= MAX_WALLS) {
     return refuse('That map has as many walls as it will take.')
   }
@@ -23,7 +23,7 @@ export function addWall(surface: Walls, given: Untrusted): Answer<{ wall: Wall }
     x2: fraction(given.x2),
     y2: fraction(given.y2),
   }
-  if (lengthOf(ends) < SHORTEST_NEW) return refuse('That wall is too short to be a wall.')
+  if (lengthOf(ends, tall) < SHORTEST_NEW) return refuse('That wall is too short to be a wall.')
   const door = given.door === true
   const locked = door && given.locked === true
   const wall: Wall = {
@@ -39,11 +39,16 @@ export function addWall(surface: Walls, given: Untrusted): Answer<{ wall: Wall }
 }
 
 /** Drags one end to a point, or slides the whole wall; against the map's edge it is squashed. */
-export function moveWall(surface: Walls, id: string, move: Untrusted): Answer<{ wall: Wall }> {
+export function moveWall(
+  surface: Walls,
+  id: string,
+  move: Untrusted,
+  tall = 1,
+): Answer<{ wall: Wall }> {
   const wall = surface.walls.find((one) => one.id === id)
   if (!wall) return refuse('That wall isn’t on this map.')
   const ends = movedEnds(wall, move)
-  if (lengthOf(ends) < SHORTEST_MOVED) {
+  if (lengthOf(ends, tall) < SHORTEST_MOVED) {
     return refuse('A wall that short would be invisible. Drag it further.')
   }
   Object.assign(wall, ends)
@@ -70,6 +75,6 @@ export function removeWall(surface: Walls, id: string): boolean {
   return at >= 0
 }
 
-function lengthOf({ x1, y1, x2, y2 }: Segment): number {
-  return distance(x1, y1, x2, y2)
+function lengthOf({ x1, y1, x2, y2 }: Segment, tall: number): number {
+  return distance(x1, y1 * tall, x2, y2 * tall)
 }

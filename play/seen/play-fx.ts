@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { EffectKind } from '../../protocol/index.ts'
 import { forViewer, variantFor } from '../combat/animations.ts'
 import type { Core } from '../core.ts'
+import { heightOf } from '../map/height.ts'
 import { sceneryOf, tokensShownTo } from '../map/sight.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import type { Room, Seat } from '../tables/room.ts'
@@ -26,7 +27,7 @@ export function playFx(
     at: Date.now(),
   }
   const ends = to ? [from, to] : [from]
-  const scenery = sceneryOf(room)
+  const scenery = sceneryOf(room, heightOf(room.id, room))
   const rules = mapOptsFor(core, room, combatantOf)
   for (const seat of room.seats.values()) {
     if (!seat.socketId) continue

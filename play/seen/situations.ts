@@ -3,12 +3,13 @@
 import { isRecord } from '../../engine/records.ts'
 import type { Pack } from '../../engine/types.ts'
 import { number } from '../../ground/input/read.ts'
-import type { Token } from '../../protocol/index.ts'
+import type { Grid } from '../../protocol/index.ts'
 import type { Facts } from '../combat/types.ts'
 import type { Core } from '../core.ts'
+import { heightOf } from '../map/height.ts'
 import { squaresAcross } from '../map/senses.ts'
 import { canSeeToken, eyeOf, sceneryOf, tokensShownTo, viewerFor } from '../map/sight.ts'
-import { distance } from '../map/vision.ts'
+import { distance, type Point, pointInWidths } from '../map/vision.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import { type Combatant, DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
 import { mapOptsFor, sensesOfCombatant } from './senses.ts'
@@ -31,12 +32,13 @@ export function situationsFor(
   if (!pack || !room.encounter || !own) return {}
   const combatantOf = combatantFinder(room)
   const facts: Facts = {}
+  const tall = heightOf(room.id, room)
 
   const target = room.tokens.find((token) => targetId && combatantOf(token)?.id === targetId)
   const enemy = target && combatantOf(target)
   if (target && enemy) {
     const rules = mapOptsFor(core, room, combatantOf)
-    const scenery = sceneryOf(room)
+    const scenery = sceneryOf(room, tall)
     const shown = tokensShownTo(seat.id, scenery, room.tokens, [target], rules)
     facts.targetUnseen = !seat.isGM && shown.length === 0
     const eyes = viewerFor(target, sensesOfCombatant(core, room, enemy))
@@ -50,7 +52,11 @@ export function situationsFor(
     const isHostile = hostilityTo(combatantOf(own))
     facts.rangedInMelee = room.tokens.some((token) => {
       const combatant = combatantOf(token)
-      return combatant && isHostile(combatant) && feetBetween(room, own, token) <= within
+      return (
+        combatant &&
+        isHostile(combatant) &&
+        feetBetween(room.grid, pointInWidths(own, tall), pointInWidths(token, tall)) <= within
+      )
     })
   }
   return facts
@@ -68,7 +74,8 @@ function meleeDistance({ combat }: Pack): number {
   return number(rule.within) ?? USUAL_MELEE
 }
 
-function feetBetween({ grid }: Room, a: Token, b: Token): number {
+/** Of two points in widths of the map. */
+function feetBetween(grid: Grid | null, a: Point, b: Point): number {
   const squares = distance(a.x, a.y, b.x, b.y) * squaresAcross(grid)
   return squares * (number(grid?.feet) || DEFAULT_GRID.feet)
 }

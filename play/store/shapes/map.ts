@@ -21,13 +21,16 @@ const isFraction = within(0, 1)
 /** Names that the server made. Anything else could lead out of the table's folder. */
 export const isFileName = matching(/^[\w-]+\.\w+$/)
 
-const isImage = shape<ImageRecord>({
-  file: isFileName,
-  type: matching(/^image\/[a-z-]+$/),
-  bytes: isNumber,
-  label: isText,
-  uploadedAt: isNumber,
-})
+const isImage = shape<ImageRecord>(
+  {
+    file: isFileName,
+    type: matching(/^image\/[a-z-]+$/),
+    bytes: isNumber,
+    label: isText,
+    uploadedAt: isNumber,
+  },
+  { tall: isNumber },
+)
 
 const isGrid = shape<Grid>(
   { squares: within(2, 200), feet: within(1, 5280), show: isFlag },

@@ -1,0 +1,200 @@
+// How large browsers show a picture, read from its bytes. They turn a photo that was taken with the camera on
+// its side, so its width and height change places here too.
+import { identify } from './image-types.ts'
+
+export interface PictureSize {
+  width: number
+  height: number
+}
+
+/** Null when the bytes don't say. Reading past their end throws. */
+type Reader = (bytes: Buffer) => PictureSize | null
+
+const READERS: Record<string, Reader> = { png, jpg, gif, webp, avif, bmp, ico }
+
+/** Null when it can't be read. */
+export function sizeOf(bytes: Buffer): PictureSize | null {
+  const read = READERS[identify(bytes)?.ext ?? '']
+  try {
+    const size = read?.(bytes) ?? null
+    return size && size.width > 0 && size.height > 0 ? size : null
+  } catch {
+    // It ends too early.
+    return null
+  }
+}
+
+/** The height of a picture in its widths. One whose size can't be read counts as square. */
+export function tallOf(bytes: Buffer): number {
+  const size = sizeOf(bytes)
+  return size ? size.height / size.width : 1
+}
+
+function png(bytes: Buffer): PictureSize {
+  const size = { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) }
+  // What a browser should know of a picture stands before the picture itself.
+  for (let at = 8; at + 8 <= bytes.length; at += 12 + bytes.readUInt32BE(at)) {
+    const name = nameAt(bytes, at + 4)
+    if (name === 'IDAT') break
+    if (name === 'eXIf') return turnedBy(bytes.subarray(at + 8), size)
+  }
+  return size
+}
+
+const EXIF = 'Exif\0\0'
+
+function jpg(bytes: Buffer): PictureSize | null {
+  let exif: Buffer | null = null
+  for (let at = 2; at < bytes.length; ) {
+    const marker = bytes[at] === 0xff ? (bytes[at + 1] ?? 0) : 0
+    // Between two segments there may be padding.
+    if (marker === 0 || marker === 0xff) {
+      at++
+      continue
+    }
+    if (isFrame(marker)) {
+      const size = { width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) }
+      return exif ? turnedBy(exif, size) : size
+    }
+    const end = at + 2 + bytes.readUInt16BE(at + 2)
+    if (marker === 0xe1 && bytes.toString('latin1', at + 4, at + 10) === EXIF) {
+      exif ??= bytes.subarray(at + 10, end)
+    }
+    at = end
+  }
+  return null
+}
+
+/** The segments that begin a picture; three of the same row hold tables. */
+function isFrame(marker: number): boolean {
+  return marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)
+}
+
+const ORIENTATION = 0x0112
+/** From the fifth on, a picture lies on its side. */
+const SIDEWAYS = [5, 6, 7, 8]
+
+/** What a camera noted of how it was held. */
+function turnedBy(exif: Buffer, size: PictureSize): PictureSize {
+  const little = exif.toString('latin1', 0, 2) === 'II'
+  const short = (at: number) => (little ? exif.readUInt16LE(at) : exif.readUInt16BE(at))
+  try {
+    const notes = little ? exif.readUInt32LE(4) : exif.readUInt32BE(4)
+    for (let i = 0; i < short(notes); i++) {
+      const at = notes + 2 + i * 12
+      if (short(at) === ORIENTATION) return SIDEWAYS.includes(short(at + 8)) ? turned(size) : size
+    }
+  } catch {
+    // Damaged notes say nothing; the picture is shown all the same.
+  }
+  return size
+}
+
+function turned({ width, height }: PictureSize): PictureSize {
+  return { width: height, height: width }
+}
+
+function gif(bytes: Buffer): PictureSize {
+  return { width: bytes.readUInt16LE(6), height: bytes.readUInt16LE(8) }
+}
+
+function webp(bytes: Buffer): PictureSize | null {
+  switch (nameAt(bytes, 12)) {
+    case 'VP8X':
+      return { width: bytes.readUIntLE(24, 3) + 1, height: bytes.readUIntLE(27, 3) + 1 }
+    case 'VP8L': {
+      const both = bytes.readUInt32LE(21)
+      return { width: (both & 0x3fff) + 1, height: ((both >>> 14) & 0x3fff) + 1 }
+    }
+    case 'VP8 ':
+      return { width: bytes.readUInt16LE(26) & 0x3fff, height: bytes.readUInt16LE(28) & 0x3fff }
+    default:
+      return null
+  }
+}
+
+function bmp(bytes: Buffer): PictureSize {
+  // The oldest kind has a short head.
+  if (bytes.readUInt32LE(14) === 12) {
+    return { width: bytes.readUInt16LE(18), height: bytes.readUInt16LE(20) }
+  }
+  // A height below zero says that the first row is the uppermost.
+  return { width: bytes.readInt32LE(18), height: Math.abs(bytes.readInt32LE(22)) }
+}
+
+/** An icon holds one picture in several sizes. Browsers show the largest. */
+function ico(bytes: Buffer): PictureSize {
+  let largest = { width: 0, height: 0 }
+  for (let i = 0; i < bytes.readUInt16LE(4); i++) {
+    const at = 6 + i * 16
+    const size = { width: bytes.readUInt8(at) || 256, height: bytes.readUInt8(at + 1) || 256 }
+    if (size.width * size.height > largest.width * largest.height) largest = size
+  }
+  return largest
+}
+
+interface Box {
+  name: string
+  inside: Buffer
+}
+
+/** A file of boxes that hold boxes. One that isn't whole ends the list. */
+function* boxesIn(bytes: Buffer): Generator<Box> {
+  for (let at = 0; at + 8 <= bytes.length; ) {
+    const length = bytes.readUInt32BE(at)
+    if (length < 8 || at + length > bytes.length) return
+    yield { name: nameAt(bytes, at + 4), inside: bytes.subarray(at + 8, at + length) }
+    at += length
+  }
+}
+
+function boxIn(bytes: Buffer, name: string): Buffer {
+  for (const box of boxesIn(bytes)) if (box.name === name) return box.inside
+  throw new RangeError(`There is no ${name}.`)
+}
+
+function avif(bytes: Buffer): PictureSize | null {
+  // Version and flags come first.
+  const meta = boxIn(bytes, 'meta').subarray(4)
+  const properties = boxIn(meta, 'iprp')
+  const own = ownProperties(boxIn(properties, 'ipma'), shownItem(boxIn(meta, 'pitm')))
+  let size: PictureSize | null = null
+  let sideways = false
+  let place = 0
+  for (const { name, inside } of boxesIn(boxIn(properties, 'ipco'))) {
+    place++
+    if (!own.has(place)) continue
+    if (name === 'ispe') size = { width: inside.readUInt32BE(4), height: inside.readUInt32BE(8) }
+    // In quarters of a turn.
+    if (name === 'irot') sideways = inside.readUInt8(0) % 2 === 1
+  }
+  return size && sideways ? turned(size) : size
+}
+
+/** Beside the picture that is shown, a file may hold its transparency and a small copy. */
+function shownItem(pitm: Buffer): number {
+  return pitm.readUInt8(0) === 0 ? pitm.readUInt16BE(4) : pitm.readUInt32BE(4)
+}
+
+/** Places in the list of properties, counted from 1. */
+function ownProperties(ipma: Buffer, item: number): Set<number> {
+  const idLength = ipma.readUInt8(0) === 0 ? 2 : 4
+  const placeLength = ipma.readUInt8(3) % 2 === 1 ? 2 : 1
+  // The highest bit says something else.
+  const mask = placeLength === 2 ? 0x7fff : 0x7f
+  let at = 8
+  for (let left = ipma.readUInt32BE(4); left > 0; left--) {
+    const id = ipma.readUIntBE(at, idLength)
+    const count = ipma.readUInt8(at + idLength)
+    const first = at + idLength + 1
+    at = first + count * placeLength
+    if (id !== item) continue
+    const places = Array.from({ length: count }, (_, i) => first + i * placeLength)
+    return new Set(places.map((place) => ipma.readUIntBE(place, placeLength) & mask))
+  }
+  return new Set()
+}
+
+function nameAt(bytes: Buffer, at: number): string {
+  return bytes.toString('latin1', at, at + 4)
+}
