@@ -1,6 +1,7 @@
 // The rolls a row of a list offers: an attack, its damage, a spell's healing.
 import { KEY_PATTERN } from '../terms.ts'
 import type { ConsumesRule, ListRoll } from '../types.ts'
+import { markDice, warnOfDiceNotAdded } from './added-dice.ts'
 import { isRecord, numberOr } from './checks.ts'
 import { columnConditions, isColumn, isGiven, type ListContext } from './columns.ts'
 import { named, readFormula } from './formulas.ts'
@@ -102,6 +103,11 @@ function readListRoll(
     },
     withoutDice(formula, PLACEHOLDER),
   )
+  if (arithmetic) {
+    const marked = formula.replace(PLACEHOLDER, markDice)
+    const label = `list "${list.key}" roll "${key}"`
+    warnOfDiceNotAdded(formula, marked, label, [...path, 'formula'], reporter)
+  }
 
   return {
     at,

@@ -4,6 +4,7 @@ import { collectVariables } from '../formula/evaluate.ts'
 import { parse } from '../formula/parse.ts'
 import { DICE_IN_TEXT, DICE_TERM, shown } from '../terms.ts'
 import type { Keyed, RollMode, RollTemplate } from '../types.ts'
+import { warnOfDiceNotAdded } from './added-dice.ts'
 import { checkEntryKey, formulaHint, isRecord, keyed, readList } from './checks.ts'
 import type { Reporter } from './problems.ts'
 import { textOr } from './stats.ts'
@@ -35,6 +36,13 @@ export function readRollTemplates(raw: Raw, reporter: Reporter): RollTemplate[] 
     try {
       template.ast = parse(withoutDice(formula, PLACEHOLDER))
       template.variables = [...collectVariables(template.ast)]
+      warnOfDiceNotAdded(
+        formula,
+        formula.replace(PLACEHOLDER, zeros),
+        `roll template "${key}"`,
+        ['rollTemplates', at, 'formula'],
+        reporter,
+      )
     } catch (error) {
       if (!(error instanceof FormulaError)) throw error
       reporter.error(
@@ -54,8 +62,11 @@ export function readRollTemplates(raw: Raw, reporter: Reporter): RollTemplate[] 
  * as written.
  */
 export function withoutDice(text: string, placeholder: RegExp): string {
-  const zeros = (taken: string) => '0'.repeat(taken.length)
   return text.replace(placeholder, zeros).replace(DICE_IN_TEXT, zeros)
+}
+
+function zeros(taken: string): string {
+  return '0'.repeat(taken.length)
 }
 
 export function readRollModes(raw: Raw, reporter: Reporter): RollMode[] {
