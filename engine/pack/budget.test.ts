@@ -6,7 +6,10 @@ const times = <T>(count: number, make: (index: number) => T) =>
 const named = (key: string, more: object = {}) => ({ key, name: key, ...more })
 
 const GIFTS = { gifts: times(5000, (i) => ({ key: `gift${i}` })) }
-const LEVELS = named('levels', { columns: [named('number', { type: 'number' })] })
+const LEVELS = named('levels', {
+  columns: [named('number', { type: 'number' })],
+  rolls: [named('hit', { formula: '1d20' })],
+})
 
 /** One list with the most rows, and whatever else it is given. */
 const arms = (members: object) => ({

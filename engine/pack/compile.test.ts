@@ -253,6 +253,13 @@ test.each<[string, object, string[]]>([
       'currency.denominations.0.field: the coin "0" is kept in the field "gold", which is not a number field on this pack',
     ],
   ],
+  [
+    'a coin without a field',
+    { currency: { denominations: [{ short: 'gp' }] } },
+    [
+      'currency.denominations.0.field: the coin "gp" is kept in the field "(none)", which is not a number field on this pack',
+    ],
+  ],
 ])('%s is told once, with its place', (_, blocks, expected) => {
   const { ok, problems } = load(blocks)
   expect(problems.map(told)).toEqual([expected])

@@ -6,6 +6,7 @@ import { requireString } from './checks.ts'
 import { readFeatureSets } from './features.ts'
 import { readLeveling } from './leveling.ts'
 import { checkLists, readLists } from './lists.ts'
+import { checkLooseNames } from './loose-names.ts'
 import { claimKeys, readKnownNames, textFieldKeys } from './names.ts'
 import type { Reporter } from './problems.ts'
 import {
@@ -80,6 +81,7 @@ export function compile(raw: Record<string, unknown>, reporter: Reporter, filena
   checkRollTemplates(pack, reporter)
   checkLists(pack.lists, pack.knownVariables, reporter)
   checkRiders(pack.riders, pack.lists, pack.knownVariables, reporter)
+  checkLooseNames(pack, reporter)
   pack.derivedOrder = readDerivedOrder(pack, reporter)
   checkSheet(pack, reporter)
   return pack

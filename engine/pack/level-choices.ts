@@ -8,7 +8,7 @@ import type { Reporter } from './problems.ts'
 import { textOr } from './stats.ts'
 
 /** Reads as 0, so a choice that doesn't say when never comes due. */
-const NEVER = 'false'
+export const NEVER = 'false'
 
 export function readLevelChoices(
   written: unknown,
@@ -59,6 +59,7 @@ export function readLevelChoices(
     const conditions = Object.keys(match).length + valuesIn(filter)
     reporter.spend(sizeOf(entries).all + entries.length * conditions, path, label)
     choices.push({
+      index,
       key,
       name: textOr(entry.name, key),
       kind,

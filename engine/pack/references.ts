@@ -8,6 +8,7 @@ import { listed, ROLL_CONTEXT_VARIABLES, shown } from '../terms.ts'
 import type { Pack } from '../types.ts'
 import { checkFormula, formulaHint } from './checks.ts'
 import { orderDerived } from './derived-order.ts'
+import { named } from './formulas.ts'
 import type { Reporter } from './problems.ts'
 
 const RESOURCE_MAXIMUM = /^resources\.\w+\.max$/
@@ -17,7 +18,7 @@ export function checkCountedFields({ fields, experience, currency }: Pack, repor
   if (experience && !fields.some(({ key }) => key === experience.field)) {
     reporter.error(
       ['experience', 'field'],
-      `"experience" counts up the field "${shown(experience.field)}", which this pack doesn't define`,
+      `"experience" counts up the field "${named(experience.field)}", which this pack doesn't define`,
       'add it to "fields" -- experience is something a player earns, not something calculated',
     )
   }
@@ -30,7 +31,7 @@ export function checkCountedFields({ fields, experience, currency }: Pack, repor
     if (numberFields.has(field)) continue
     reporter.error(
       ['currency', 'denominations', at, 'field'],
-      `the coin "${shown(short)}" is kept in the field "${shown(field)}", which is not a number field on this pack`,
+      `the coin "${shown(short)}" is kept in the field "${named(field)}", which is not a number field on this pack`,
     )
   }
 }

@@ -4,8 +4,12 @@ import { problemsOf, tinyPack } from '../fixtures/tiny-pack.ts'
 function withRider(rider: Record<string, unknown>) {
   const columns = [{ key: 'light', name: 'Light', type: 'boolean' }]
   const rowDerived = [{ key: 'attackMod', formula: 'str' }]
+  const rolls = [
+    { key: 'hit', formula: '1d20 + attackMod' },
+    { key: 'damage', formula: '1d8' },
+  ]
   return {
-    lists: [{ key: 'weapons', name: 'Weapons', columns, rowDerived }],
+    lists: [{ key: 'weapons', name: 'Weapons', columns, rowDerived, rolls }],
     riders: [{ key: 'ambush', name: 'Ambush', lists: ['weapons'], ...rider }],
   }
 }
@@ -42,6 +46,10 @@ test.each([
   [withEffect({ set: { reach: 1 } }), /set\.reach: .*sets "reach", which isn't a row value/],
   [withEffect({ addDice: { sides: 6.5 } }), /addDice\.sides: .*needs whole-number "sides"/],
   [withEffect({ addDice: { count: 'x', sides: 6 } }), /effects\.0\.addDice: .*refers to "x"/],
+  [
+    withEffect({ rolls: ['damage', 'hti'] }),
+    /rolls\.1: .*"hti", which none.*\ndid you mean "hit"\?$/,
+  ],
   [withEffect({ add: 'x' }), /effects\.0\.add: rider "ambush" refers to "x"/],
 ])('rider fault %#', (blocks, problem) => {
   expect(problemsOf(blocks)).toEqual([expect.stringMatching(problem)])

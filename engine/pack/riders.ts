@@ -1,4 +1,5 @@
 // Riders: switches on the sheet that change the next roll of certain lists.
+import { shown } from '../terms.ts'
 import type { Formula, Keyed, PackList, PathStep, Rider, RiderEffect } from '../types.ts'
 import { checkEntryKey, isRecord, keyed, readList, suggest } from './checks.ts'
 import { isGiven } from './columns.ts'
@@ -122,6 +123,9 @@ export function checkRiders(
   const rowsOf = new Map<unknown, ReadonlySet<string>>(
     lists.map((list) => [list.key, new Set(listRowVariables(list))]),
   )
+  const rollsOf = new Map<unknown, string[]>(
+    lists.map(({ key, rolls }) => [key, rolls.map((roll) => roll.key)]),
+  )
   const readable = rowNamesOver(known)
   for (const rider of riders) {
     const { at, key, lists: works, available, appliesIf, effects } = rider
@@ -129,6 +133,7 @@ export function checkRiders(
     const steps = namesIn(rider) * works.length
     if (!reporter.spend(steps, ['riders', at, 'lists'], `rider "${key}"`)) continue
     readable.rows = works.flatMap((list) => rowsOf.get(list) ?? [])
+    const rolls = new Set(works.flatMap((list) => rollsOf.get(list) ?? []))
     const check = (formula: Formula | null | undefined, path: Path) => {
       for (const name of formula?.variables ?? []) {
         if (readable.has(name)) continue
@@ -143,6 +148,9 @@ export function checkRiders(
     check(appliesIf, ['riders', at, 'appliesIf'])
     for (const effect of effects) {
       const path = ['riders', at, 'effects', effect.at]
+      if (works.every((list) => rollsOf.has(list))) {
+        warnOfUnknownRolls(effect.rolls, rolls, key, [...path, 'rolls'], reporter)
+      }
       checkSetNames(effect.set, key, [...path, 'set'], readable, check, reporter)
       check(effect.addDice?.count, [...path, 'addDice'])
       check(effect.add, [...path, 'add'])
@@ -150,12 +158,31 @@ export function checkRiders(
   }
 }
 
+/** An effect on a roll that none of the rider's lists has would never do anything. */
+function warnOfUnknownRolls(
+  named: readonly unknown[],
+  rolls: ReadonlySet<string>,
+  rider: string,
+  path: Path,
+  reporter: Reporter,
+): void {
+  for (const [at, roll] of named.entries()) {
+    const name = shown(roll)
+    if (rolls.has(name)) continue
+    reporter.warn(
+      [...path, at],
+      `rider "${rider}" changes roll "${name}", which none of its lists has`,
+      suggest(name, rolls, reporter),
+    )
+  }
+}
+
 /** How many names the rider reads or sets. */
 function namesIn({ available, appliesIf, effects }: Rider): number {
   const namesOf = (formula: Formula | null | undefined) => 1 + (formula?.variables.length ?? 0)
   let names = namesOf(available) + namesOf(appliesIf)
-  for (const { set, addDice, add } of effects) {
-    names += namesOf(addDice?.count) + namesOf(add)
+  for (const { rolls, set, addDice, add } of effects) {
+    names += rolls.length + namesOf(addDice?.count) + namesOf(add)
     for (const formula of Object.values(set)) names += namesOf(formula)
   }
   return names

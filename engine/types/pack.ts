@@ -244,6 +244,8 @@ export interface FeatureSet {
 }
 
 export interface LevelChoiceRule {
+  /** Its place in the pack file's list. */
+  index: number
   key: string
   name: string
   kind: 'field' | 'feat'
