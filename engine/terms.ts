@@ -4,6 +4,22 @@ import type { Column, ColumnType, Combine, FieldType } from './types.ts'
 
 /** The longest text field, long column or tag description, in UTF-16 code units. */
 export const MAX_TEXT = 4000
+/** In the same units: what a field or column of one line holds, and a character's name. */
+export const MAX_LINE = 200
+export const MAX_CHARACTER_NAME = 80
+export const TAG_LENGTHS = {
+  name: 60,
+  description: MAX_TEXT,
+  note: 100,
+  damageType: 30,
+  diceWhen: 100,
+  bonusTarget: 60,
+}
+/** A tag's whole numbers go from minus to plus this. */
+export const TAG_RANGES = { attack: 20, damage: 20, bonusAmount: 30 }
+/** Where a list's own entry in the pack doesn't say. */
+export const USUAL_MAX_ROWS = 50
+export const USUAL_MAX_TAGS = 12
 
 export const KEY_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/
 export const ID_PATTERN = /^[a-z0-9]+(?:-[a-z0-9]+)*$/

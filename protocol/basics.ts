@@ -4,6 +4,8 @@
 export type SeatId = string
 /** What proves that a seat is yours. Never sent to anybody else. */
 export type SeatToken = string
+/** Anything else gets a seat that can't be taken back. */
+export const TOKEN_PATTERN = /^[A-Za-z0-9_-]{16,64}$/
 export type TableId = string
 /** From 0 to 1 of the map's width (x) or height (y). */
 export type Fraction = number

@@ -1,5 +1,5 @@
 import { own } from '../records.ts'
-import { DICE_EXPRESSION, MAX_TEXT } from '../terms.ts'
+import { DICE_EXPRESSION, TAG_LENGTHS, TAG_RANGES } from '../terms.ts'
 import type { Pack, PackList, StoredTag } from '../types.ts'
 import { clamp, roundHalfUp } from './numbers.ts'
 import { replacedTags } from './old-columns.ts'
@@ -11,21 +11,8 @@ import { cutText } from './text.ts'
 /** The longest dice a row or tag may hold. The dice roller takes no more either. */
 export const MAX_DICE_TEXT = 100
 
-/** In UTF-16 code units. */
-const TEXT_LENGTHS = [
-  ['name', 60],
-  ['description', MAX_TEXT],
-  ['note', 100],
-  ['damageType', 30],
-  ['diceWhen', 100],
-  ['bonusTarget', 60],
-] as const
-/** Whole numbers from minus to plus the limit. */
-const NUMBER_LIMITS = [
-  ['attack', 20],
-  ['damage', 20],
-  ['bonusAmount', 30],
-] as const
+const TEXTS = ['name', 'description', 'note', 'damageType', 'diceWhen', 'bonusTarget'] as const
+const NUMBERS = ['attack', 'damage', 'bonusAmount'] as const
 
 /** The row's own tags, or none when it goes by those of its catalog entry. */
 export function cleanRowTags(
@@ -51,16 +38,16 @@ function cleanTag(pack: Pack, catalog: string, tag: Unread): StoredTag {
   const clean: StoredTag = {}
   const base = catalogEntry(pack, catalog, own(tag, 'ref'))
   if (base) clean.ref = base.key
-  for (const [key, length] of TEXT_LENGTHS) {
+  for (const key of TEXTS) {
     const text = own(tag, key)
-    if (typeof text === 'string') clean[key] = cutText(text, length)
+    if (typeof text === 'string') clean[key] = cutText(text, TAG_LENGTHS[key])
   }
   const dice = own(tag, 'dice')
   if (isDiceText(dice)) clean.dice = dice.trim()
-  for (const [key, limit] of NUMBER_LIMITS) {
+  for (const key of NUMBERS) {
     const number = own(tag, key)
     if (typeof number === 'number' && Number.isFinite(number)) {
-      clean[key] = clamp(roundHalfUp(number), -limit, limit)
+      clean[key] = clamp(roundHalfUp(number), -TAG_RANGES[key], TAG_RANGES[key])
     }
   }
   if (own(tag, 'on') === false) clean.on = false

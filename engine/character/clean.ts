@@ -1,7 +1,7 @@
 // Makes a character of the pack out of whatever a page or a file sent. Nothing is refused: what doesn't
 // fit is dropped, so that a player with an old page keeps all that the pack still has.
 import { keyed, own } from '../records.ts'
-import { fitsColumn, MAX_TEXT } from '../terms.ts'
+import { fitsColumn, MAX_CHARACTER_NAME, MAX_LINE, MAX_TEXT } from '../terms.ts'
 import type { Character, Column, Pack, PackField, PackList, StoredRow } from '../types.ts'
 import { blankCharacter, NEW_CHARACTER_NAME, startingPools } from './blank.ts'
 import { cleanRowTags, isDiceText } from './clean-tags.ts'
@@ -11,8 +11,6 @@ import { attributeKeys, catalogEntry, isAttribute } from './pack-index.ts'
 import { ownOr, readStored, recordOrNone, type Stored, storedRows, type Unread } from './stored.ts'
 import { cutText, inOneLine, textOf } from './text.ts'
 
-const MAX_NAME = 80
-const MAX_SHORT_TEXT = 200
 const MAX_RANK = 100
 const MAX_POOL = 1_000_000
 
@@ -49,7 +47,7 @@ export function sanitizeCharacter(pack: Pack, input: unknown): Character {
 
 function cleanName(value: unknown): string {
   const text = typeof value === 'string' ? inOneLine(value).trim() : ''
-  return cutText(text, MAX_NAME).trimEnd() || NEW_CHARACTER_NAME
+  return cutText(text, MAX_CHARACTER_NAME).trimEnd() || NEW_CHARACTER_NAME
 }
 
 function cleanField(pack: Pack, field: PackField, stored: Stored): unknown {
@@ -110,6 +108,6 @@ function cleanCell(pack: Pack, column: Column, row: Unread): unknown {
 }
 
 function prepareText(column: Column, value: string): string {
-  if (column.type === 'text') return cutText(value, column.long ? MAX_TEXT : MAX_SHORT_TEXT)
+  if (column.type === 'text') return cutText(value, column.long ? MAX_TEXT : MAX_LINE)
   return column.type === 'dice' ? value.trim() : value
 }

@@ -1,6 +1,6 @@
 // Lists: the repeating tables of a sheet, such as weapons, gear and spells.
 
-import { shown } from '../terms.ts'
+import { shown, USUAL_MAX_ROWS } from '../terms.ts'
 import type { PackList, RowDerived } from '../types.ts'
 import { checkEntryKey, isRecord, numberOr, readList, suggest } from './checks.ts'
 import { isReadableName, type ListContext, readColumns } from './columns.ts'
@@ -13,7 +13,6 @@ import { textOr } from './stats.ts'
 import { readListTags } from './tags.ts'
 import { readTotals } from './totals.ts'
 
-const DEFAULT_MAX_ROWS = 50
 const MOST_ROWS = 200
 
 export function readLists(
@@ -62,7 +61,7 @@ export function readLists(
       tags,
       recharge,
       catalogProps: Array.isArray(catalogProps) ? catalogProps.map(shown) : [],
-      maxRows: Math.min(MOST_ROWS, Math.max(1, numberOr(entry.maxRows, DEFAULT_MAX_ROWS))),
+      maxRows: Math.min(MOST_ROWS, Math.max(1, numberOr(entry.maxRows, USUAL_MAX_ROWS))),
     })
   }
   return lists

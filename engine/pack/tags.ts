@@ -1,6 +1,6 @@
 // Tags: what a row may carry besides its columns, such as a weapon's properties. The entries of a tag
 // catalog have members of their own.
-import { checkColumnValue, shown } from '../terms.ts'
+import { checkColumnValue, shown, USUAL_MAX_TAGS } from '../terms.ts'
 import type { CatalogEntry, ListTags, PathStep } from '../types.ts'
 import { isRecord, keyed, numberOr, own, suggest } from './checks.ts'
 import type { ListContext } from './columns.ts'
@@ -24,7 +24,6 @@ export const TAG_KEYS: readonly string[] = [
 const TAG_NUMBERS = ['attack', 'damage', 'bonusAmount']
 const DICE_COLUMN = { type: 'dice', options: null } as const
 
-const DEFAULT_MAX_TAGS = 12
 const MOST_TAGS = 30
 
 export function readListTags(written: unknown, list: ListContext): ListTags | null {
@@ -41,7 +40,7 @@ export function readListTags(written: unknown, list: ListContext): ListTags | nu
   const { catalog, max, bonusTargets, replaces } = written
   return {
     catalog,
-    max: Math.min(MOST_TAGS, Math.max(1, Math.floor(numberOr(max, DEFAULT_MAX_TAGS)))),
+    max: Math.min(MOST_TAGS, Math.max(1, Math.floor(numberOr(max, USUAL_MAX_TAGS)))),
     bonusTargets: Array.isArray(bonusTargets) ? bonusTargets.map(shown) : [],
     replaces: readReplacedColumns(replaces, [...path, 'replaces'], list),
   }

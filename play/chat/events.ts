@@ -2,15 +2,13 @@
 // said at a table is the GM's to judge.
 import type { Pack } from '../../engine/types.ts'
 import { record, text, trimmed } from '../../ground/input/read.ts'
-import { type CardList, refuse } from '../../protocol/index.ts'
+import { type CardList, MAX_CHAT, refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { maySpeak, mutedNotice } from '../moderation/muted.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import { buildShare, cardLists } from './card.ts'
-
-const MAX_CHAT = 1000
 
 type ChatCore = Pick<Core, 'broadcast' | 'guideSaw' | 'packFor' | 'packText' | 'resolveCharacter'>
 

@@ -3,11 +3,16 @@
 // changes a map works on either. Stairs alone are always those of the library's entry.
 import { randomUUID } from 'node:crypto'
 import { plainText } from '../../ground/input/read.ts'
-import { type Answer, type ImageRecord, refuse, type SceneSummary } from '../../protocol/index.ts'
+import {
+  type Answer,
+  type ImageRecord,
+  MAX_MAP_NAME,
+  refuse,
+  type SceneSummary,
+} from '../../protocol/index.ts'
 import { DEFAULT_GRID, type Room, type Scene, type Seat, type Surface } from '../tables/room.ts'
 
 export const MAX_SCENES = 40
-const MAX_LABEL = 60
 
 const NOT_IN_LIBRARY = refuse('That map isn’t in this table’s library.')
 
@@ -58,7 +63,7 @@ function blankScene(label: unknown, map: ImageRecord | null): Scene {
 }
 
 function sceneLabel(label: unknown): string {
-  return plainText(label, MAX_LABEL).trim()
+  return plainText(label, MAX_MAP_NAME).trim()
 }
 
 /** Writes what lies on the table into its entry in the library. */

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { clamp, fraction, plainText, text, type Untrusted } from '../../ground/input/read.ts'
 import {
   type Answer,
+  MAX_SIGN,
   refuse,
   type Stair,
   type StairDirection,
@@ -16,7 +17,6 @@ import { removeToken } from './tokens.ts'
 import type { Point } from './vision.ts'
 
 export const MAX_STAIRS = 24
-const MAX_LABEL = 40
 
 /** How far from each other a party lands, in widths of the map. */
 const LANDING_RING = 0.035
@@ -35,7 +35,7 @@ export function addStair(room: Room, given: Untrusted): Answer<{ stair: Stair }>
     y: fraction(given.y),
     toSceneId: to.id,
     direction: directionOf(given.direction),
-    label: plainText(given.label, MAX_LABEL).trim() || 'Stairs',
+    label: plainText(given.label, MAX_SIGN).trim() || 'Stairs',
   }
   shown.stairs.push(stair)
   return { ok: true, stair }

@@ -2,14 +2,12 @@
 
 import { randomUUID } from 'node:crypto'
 import { clamp, fraction, number, text, type Untrusted } from '../../ground/input/read.ts'
-import { type Answer, refuse, type Token } from '../../protocol/index.ts'
+import { type Answer, MAX_TOKEN_SIZE, refuse, type Token } from '../../protocol/index.ts'
 import { tokenLabel } from '../tables/combatants.ts'
 import type { Seat, Surface } from '../tables/room.ts'
 
 export const MAX_TOKENS = 200
 const MAX_ID = 64
-/** In grid squares. */
-const MAX_SIZE = 8
 const SIZES_TO_START_WITH: unknown[] = [1, 2, 3, 4]
 /** Above or below the floor, in the game's own unit of distance. */
 const MAX_ELEVATION = 9999
@@ -85,7 +83,7 @@ export function setTokenSize(
   const token = findToken(surface, id)
   if (!token) return refuse('That token isn’t on this map.')
   const squares = Math.round(number(size) ?? 0)
-  if (squares < 1 || squares > MAX_SIZE) {
+  if (squares < 1 || squares > MAX_TOKEN_SIZE) {
     return refuse('A token is between one and eight squares across.')
   }
   if (allowed && !allowed.includes(squares)) {

@@ -2,8 +2,14 @@
 // has come is dropped when it is next read, so that a time-out ends on time whatever restarts in between.
 
 import { list as listOf, record, text, type Untrusted } from '../../ground/input/read.ts'
-import type { BanRow, Milliseconds, ModerationLists, SeatToken } from '../../protocol/index.ts'
-import { type BanEntry, MAX_SEAT_NAME, type MuteEntry, type Room } from '../tables/room.ts'
+import {
+  type BanRow,
+  MAX_SEAT_NAME,
+  type Milliseconds,
+  type ModerationLists,
+  type SeatToken,
+} from '../../protocol/index.ts'
+import type { BanEntry, MuteEntry, Room } from '../tables/room.ts'
 import { keyOf } from '../tables/seat-keys.ts'
 
 /** The lengths a GM can pick, in minutes. */

@@ -5,29 +5,24 @@ import { nameOf, number, text, trimmed, type Untrusted } from '../../ground/inpu
 import { fitting, isColor } from '../../ground/input/shape.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
 import { allowanceFor, mayAdmitAnother, mayHostAnother } from '../../ground/tiers.ts'
-import type {
-  AccountSummary,
-  JoinRefusalCode,
-  JoinReply,
-  SeatToken,
-  TableId,
+import {
+  type AccountSummary,
+  type JoinRefusalCode,
+  type JoinReply,
+  MAX_GAME_NAME,
+  MAX_SEAT_NAME,
+  MAX_SEATS,
+  type SeatToken,
+  type TableId,
+  TOKEN_PATTERN,
 } from '../../protocol/index.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { blockedReason } from '../moderation/lists.ts'
 import { isLocked, noteWrongGuess, passwordMatches } from '../tables/password.ts'
-import {
-  emptySeat,
-  MAX_GAME_NAME,
-  MAX_OPEN_SEATS,
-  MAX_SEAT_NAME,
-  MAX_SEATS,
-  type Room,
-  SEAT_COLOR,
-  type Seat,
-} from '../tables/room.ts'
+import { emptySeat, MAX_OPEN_SEATS, type Room, SEAT_COLOR, type Seat } from '../tables/room.ts'
 import { keptUnder } from '../tables/seat-keys.ts'
-import { cameByCode, TOKEN_PATTERN } from './handshake.ts'
+import { cameByCode } from './handshake.ts'
 
 const MAX_TABLE_ID = 40
 /** How much of the log a newcomer reads. */

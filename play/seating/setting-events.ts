@@ -3,11 +3,17 @@
 import { list, nameOf, number, text, type Untrusted } from '../../ground/input/read.ts'
 import { isColor } from '../../ground/input/shape.ts'
 import { allowanceFor } from '../../ground/tiers.ts'
-import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
+import {
+  type Answer,
+  MAX_GAME_NAME,
+  MAX_SEATS,
+  type Refusal,
+  refuse,
+} from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { setPassword } from '../tables/password.ts'
-import { type Here, MAX_GAME_NAME, MAX_SEATS, type Room } from '../tables/room.ts'
+import type { Here, Room } from '../tables/room.ts'
 
 type SettingsCore = Pick<
   Core,

@@ -1,12 +1,10 @@
 import { plainText } from '../../ground/input/read.ts'
-import type { SeatId, Token } from '../../protocol/index.ts'
+import { MAX_TOKEN_NAME, type SeatId, type Token } from '../../protocol/index.ts'
 import type { Combatant, Room } from './room.ts'
-
-const MAX_LABEL = 24
 
 /** A name as tokens carry it. */
 export function tokenLabel(name: unknown): string {
-  return plainText(name, MAX_LABEL) || '?'
+  return plainText(name, MAX_TOKEN_NAME) || '?'
 }
 
 /**

@@ -1,10 +1,10 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { MAX_PASSWORD } from '../../protocol/index.ts'
 import type { Room } from './room.ts'
 
 export const MAX_WRONG_GUESSES = 5
 const GUESS_WINDOW_MS = 60_000
 const LOCK_MS = 60_000
-const MAX_PASSWORD = 128
 
 /** Kept synchronous: between a check and the change it allows, no other event may run. */
 function hashOf(password: string, salt: Buffer): Buffer {

@@ -1,8 +1,8 @@
 // The live tables of this server. A table is live from its creation or first look-up until it is stopped.
-import type { TableId } from '../../protocol/index.ts'
+import { MAX_GAME_NAME, type TableId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { setPassword } from './password.ts'
-import { emptyRoom, MAX_GAME_NAME, type Room } from './room.ts'
+import { emptyRoom, type Room } from './room.ts'
 
 type Registry = Pick<Core, 'rooms' | 'packs' | 'packFor' | 'saveTable'> & {
   loadTable(id: TableId): Room | null

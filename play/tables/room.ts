@@ -194,11 +194,6 @@ export interface Here {
   seat: Seat
 }
 
-/** Characters of a game's name, and of a seat's. */
-export const MAX_GAME_NAME = 60
-export const MAX_SEAT_NAME = 32
-/** The most that a GM can set a table to, the GMs' own included. */
-export const MAX_SEATS = 64
 /** Where a table that its GM left open ends. */
 export const MAX_OPEN_SEATS = 500
 

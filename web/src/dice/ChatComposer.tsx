@@ -1,11 +1,10 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
+import { MAX_CHAT } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { rollCommand } from './command.ts'
 import { isEnterForChat } from './enter-to-chat.ts'
 import './ChatComposer.css'
-
-const MAX_TEXT = 1000
 
 export function ChatComposer({ table }: { table: TableHandle }) {
   const online = table.use(({ status }) => status === 'online')
@@ -42,7 +41,7 @@ export function ChatComposer({ table }: { table: TableHandle }) {
         className="input"
         aria-label="Message"
         autoComplete="off"
-        maxLength={MAX_TEXT}
+        maxLength={MAX_CHAT}
         placeholder="Message the table, or /r 1d20+5 Stealth"
         value={text}
         onChange={({ target }) => setText(target.value)}

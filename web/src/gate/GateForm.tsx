@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { MAX_SEAT_NAME } from '../../../protocol/index.ts'
 import { gameIdFromUrl } from '../app/game-url.ts'
 import type { TableOptions } from '../settings/TableOptionsForm.tsx'
 import { useGameSystems } from '../settings/use-game-systems.ts'
@@ -103,7 +104,7 @@ export function GateForm({
           className="input"
           // biome-ignore lint/a11y/noAutofocus: it is what this page is for
           autoFocus
-          maxLength={32}
+          maxLength={MAX_SEAT_NAME}
           placeholder="Thorin"
           autoComplete="off"
           value={name}

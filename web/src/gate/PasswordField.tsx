@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { MAX_PASSWORD } from '../../../protocol/index.ts'
 import { CheckBox } from '../ui/CheckBox.tsx'
 import { Field } from '../ui/Field.tsx'
 
@@ -32,7 +33,7 @@ export function PasswordField({
           ref={input}
           className="input"
           type="password"
-          maxLength={128}
+          maxLength={MAX_PASSWORD}
           placeholder="ask the GM for it"
           autoComplete="off"
           aria-invalid={refused || undefined}

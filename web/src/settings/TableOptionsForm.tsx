@@ -1,11 +1,10 @@
 // What a GM decides about a table, the same before it exists and while it runs. Whoever shows this keeps the
 // value, and is handed a whole new one at every change.
+import { MAX_GAME_NAME, MAX_PASSWORD, MAX_SEATS } from '../../../protocol/index.ts'
 import { CheckBox } from '../ui/CheckBox.tsx'
 import { Field } from '../ui/Field.tsx'
 import type { GameSystem } from './use-game-systems.ts'
 import './TableOptionsForm.css'
-
-const MAX_SEATS = 64
 
 export interface TableOptions {
   name: string
@@ -64,7 +63,7 @@ export function TableOptionsForm({
       >
         <input
           className="input"
-          maxLength={60}
+          maxLength={MAX_GAME_NAME}
           placeholder="Tuesday Night"
           autoComplete="off"
           value={value.name}
@@ -82,7 +81,7 @@ export function TableOptionsForm({
         <input
           className="input"
           type="password"
-          maxLength={128}
+          maxLength={MAX_PASSWORD}
           placeholder={live ? 'leave empty to remove it' : 'leave empty for no password'}
           autoComplete="off"
           value={value.password}

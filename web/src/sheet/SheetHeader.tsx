@@ -1,3 +1,4 @@
+import { MAX_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { SeatId } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
@@ -6,8 +7,6 @@ import { TextBox } from './fields/TextBox.tsx'
 import { SheetPortrait } from './SheetPortrait.tsx'
 import type { SheetState } from './types.ts'
 import './SheetHeader.css'
-
-const MAX_NAME = 80
 
 /** Whose sheet it is. The name is typed where it stands. */
 export function SheetHeader({
@@ -41,7 +40,7 @@ export function SheetHeader({
         <TextBox
           className="name sheet-name"
           aria-label="Character name"
-          maxLength={MAX_NAME}
+          maxLength={MAX_CHARACTER_NAME}
           value={character.name}
           onChange={(name) =>
             update((next) => {

@@ -2,12 +2,12 @@
 // public service's pages lead to many hosts, and each table there has a token of its own: none of those hosts
 // may learn what opens a seat at another's. It goes by the table alone, because a host who starts again has a
 // new code, and its players must find their seats.
+import { TOKEN_PATTERN } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../table/relay.ts'
 import { isRecord, readJson, readStored, store } from './storage.ts'
 
 const KEY = 'quorvell:seat'
 const RELAYED_KEY = 'quorvell:seats'
-const TOKEN = /^[A-Za-z0-9_-]{16,64}$/
 
 function newToken(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(24))
@@ -30,7 +30,7 @@ const place = (tableId: string) =>
 export function seatToken(tableId: string): string {
   const stored = relayCodeFromPath() === null ? readStored(KEY) : relayedTokens()[tableId]
   const kept = typeof stored === 'string' ? stored : ofThisPage.get(place(tableId))
-  if (kept !== undefined && TOKEN.test(kept)) return kept
+  if (kept !== undefined && TOKEN_PATTERN.test(kept)) return kept
   const made = newToken()
   keep(made, tableId)
   return made
@@ -42,7 +42,7 @@ function keep(token: string, tableId: string): void {
   else store(RELAYED_KEY, JSON.stringify({ ...relayedTokens(), [tableId]: token }))
 }
 
-export const isSeatCode = (text: string) => TOKEN.test(text.trim())
+export const isSeatCode = (text: string) => TOKEN_PATTERN.test(text.trim())
 
 /** Takes a pasted seat code; false when it is none. */
 export function adoptSeatCode(text: string, tableId: string): boolean {

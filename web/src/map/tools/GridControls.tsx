@@ -1,10 +1,7 @@
-import type { Grid } from '../../../../protocol/index.ts'
+import { type Grid, MAX_SQUARE_FEET, MAX_SQUARES, MIN_SQUARES } from '../../../../protocol/index.ts'
 import { useTyped } from '../../sheet/fields/use-typed.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
-
-const MOST_SQUARES = 200
-const MILE = 5280
 
 export function GridControls({
   grid,
@@ -23,8 +20,8 @@ export function GridControls({
       <GridNumber
         label="Squares across"
         value={grid.squares}
-        min={2}
-        max={MOST_SQUARES}
+        min={MIN_SQUARES}
+        max={MAX_SQUARES}
         onDone={(squares) => change({ squares })}
       />
       {hasPicture ? (
@@ -33,8 +30,8 @@ export function GridControls({
         <GridNumber
           label="Squares down"
           value={grid.rows ?? grid.squares}
-          min={2}
-          max={MOST_SQUARES}
+          min={MIN_SQUARES}
+          max={MAX_SQUARES}
           onDone={(down) => change({ rows: down })}
         />
       )}
@@ -42,7 +39,7 @@ export function GridControls({
         label="Feet per square"
         value={grid.feet}
         min={1}
-        max={MILE}
+        max={MAX_SQUARE_FEET}
         onDone={(feet) => change({ feet })}
       />
       <CheckBox

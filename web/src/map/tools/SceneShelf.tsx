@@ -1,13 +1,16 @@
 import { useState } from 'react'
-import type { SceneSummary, StairDirection, StairView } from '../../../../protocol/index.ts'
+import {
+  MAX_MAP_NAME,
+  MAX_SIGN,
+  type SceneSummary,
+  type StairDirection,
+  type StairView,
+} from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button, type ButtonProps } from '../../ui/Button.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
 import type { Placing } from '../gestures.ts'
 import './SceneShelf.css'
-
-const MAX_SCENE_NAME = 60
-const MAX_SIGN = 40
 
 export const STAIR_SIGNS: Record<StairDirection, string> = { up: '↥', down: '↧', across: '→' }
 const DIRECTIONS: { direction: StairDirection; name: string; sign: string }[] = [
@@ -53,7 +56,7 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
         <input
           className="input"
           aria-label="Name of the new map"
-          maxLength={MAX_SCENE_NAME}
+          maxLength={MAX_MAP_NAME}
           placeholder="Second floor"
           value={name}
           onChange={({ target }) => setName(target.value)}

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import type { NewToken, TokenView } from '../../../../protocol/index.ts'
+import { MAX_TOKEN_NAME, type NewToken, type TokenView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
@@ -10,7 +10,6 @@ import { nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
 
 const SIZES = [1, 2, 3, 4]
-const MAX_NAME = 24
 const MAX_HP_DIGITS = 4
 
 export function TokenTray({
@@ -107,7 +106,7 @@ export function TokenTray({
         <Field label="Name">
           <input
             className="input"
-            maxLength={MAX_NAME}
+            maxLength={MAX_TOKEN_NAME}
             placeholder="Wolf"
             value={name}
             onChange={({ target }) => setName(target.value)}

@@ -1,11 +1,10 @@
+import { MAX_LINE } from '../../../../engine/terms.ts'
 import type { ColumnType, FieldType } from '../../../../engine/types.ts'
 import { catalogOf } from '../labels.ts'
 import type { PackFile } from '../pack-file.ts'
 import { NumberInput } from './NumberInput.tsx'
 import { TextBox } from './TextBox.tsx'
 import { Tick } from './Tick.tsx'
-
-const MAX_LINE = 200
 
 /** A field of the game system, or a column of one of its lists. */
 export interface EditedField {

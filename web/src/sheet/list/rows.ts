@@ -1,8 +1,7 @@
 // What a player changes about the rows of a list. Each function is handed a copy of the character to change.
+import { USUAL_MAX_ROWS } from '../../../../engine/terms.ts'
 import type { Character, StoredRow } from '../../../../engine/types.ts'
 import type { PackEntry, PackListFile } from '../pack-file.ts'
-
-const USUAL_MAX_ROWS = 50
 
 export function isFull({ maxRows }: PackListFile, rows: readonly StoredRow[] | undefined): boolean {
   return (rows?.length ?? 0) >= (maxRows || USUAL_MAX_ROWS)

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { USUAL_MAX_TAGS } from '../../../../engine/terms.ts'
 import type { SheetRow, StoredRow, StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { catalogOf } from '../labels.ts'
@@ -8,8 +9,6 @@ import { newestTag, storedTags } from './stored-tags.ts'
 import { TagLine } from './TagLine.tsx'
 import { TagPicker } from './TagPicker.tsx'
 import './RowTags.css'
-
-const USUAL_MAX_TAGS = 12
 
 /** What a thing has beside its own numbers: a sword's +1, a spear that can be thrown. */
 export function RowTags({

@@ -1,4 +1,4 @@
-import { MAX_TEXT } from '../../../../engine/terms.ts'
+import { TAG_LENGTHS, TAG_RANGES } from '../../../../engine/terms.ts'
 import type { SheetTag, StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
@@ -26,7 +26,7 @@ export function TagEditor({
     <div className="tag-editor">
       <Field label="Name">
         <TextBox
-          maxLength={60}
+          maxLength={TAG_LENGTHS.name}
           value={tag.name}
           onChange={(name) => {
             // The name is all that a custom tag is known by: without one it would be gone.
@@ -35,7 +35,11 @@ export function TagEditor({
         />
       </Field>
       <Field label="Note (range, etc.)">
-        <TextBox maxLength={100} value={tag.note} onChange={(note) => onChange({ note })} />
+        <TextBox
+          maxLength={TAG_LENGTHS.note}
+          value={tag.note}
+          onChange={(note) => onChange({ note })}
+        />
       </Field>
       {bonusTargets.length > 0 ? (
         <BonusFields tag={tag} targets={bonusTargets} onChange={onChange} />
@@ -45,7 +49,7 @@ export function TagEditor({
       <Field label="Description">
         <TextBox
           rows={3}
-          maxLength={MAX_TEXT}
+          maxLength={TAG_LENGTHS.description}
           value={tag.description}
           onChange={(description) => onChange({ description })}
         />
@@ -84,8 +88,8 @@ function BonusFields({ tag, targets, onChange }: Editing & { targets: readonly s
       </Field>
       <Field label="Bonus amount">
         <NumberInput
-          min={-30}
-          max={30}
+          min={-TAG_RANGES.bonusAmount}
+          max={TAG_RANGES.bonusAmount}
           value={tag.bonusAmount}
           onChange={(bonusAmount) => onChange({ bonusAmount })}
         />
@@ -107,14 +111,14 @@ function RollFields({ tag, onChange }: Editing) {
       </Field>
       <Field label="Dice damage type (blank = the weapon’s)">
         <TextBox
-          maxLength={30}
+          maxLength={TAG_LENGTHS.damageType}
           value={tag.damageType}
           onChange={(damageType) => onChange({ damageType })}
         />
       </Field>
       <Field label="Dice only when… (blank = always)">
         <TextBox
-          maxLength={100}
+          maxLength={TAG_LENGTHS.diceWhen}
           placeholder="e.g. vs Undead"
           value={tag.diceWhen}
           onChange={(diceWhen) => onChange({ diceWhen })}
@@ -123,8 +127,8 @@ function RollFields({ tag, onChange }: Editing) {
       <Field label="To hit">
         <NumberInput
           aria-label="Attack bonus"
-          min={-20}
-          max={20}
+          min={-TAG_RANGES.attack}
+          max={TAG_RANGES.attack}
           value={tag.attack}
           onChange={(attack) => onChange({ attack })}
         />
@@ -132,8 +136,8 @@ function RollFields({ tag, onChange }: Editing) {
       <Field label="Damage">
         <NumberInput
           aria-label="Damage bonus"
-          min={-20}
-          max={20}
+          min={-TAG_RANGES.damage}
+          max={TAG_RANGES.damage}
           value={tag.damage}
           onChange={(damage) => onChange({ damage })}
         />

@@ -1,0 +1,23 @@
+// What the page lets people enter and the server holds them to. Lengths are in UTF-16 code units, as a text box
+// counts them. What a character may hold stands in the engine's terms.
+
+export const MAX_SEAT_NAME = 32
+export const MAX_GAME_NAME = 60
+export const MAX_PASSWORD = 128
+export const MAX_CHAT = 1000
+export const MAX_MAP_NAME = 60
+/** Of what stairs are called. */
+export const MAX_SIGN = 40
+export const MAX_TOKEN_NAME = 24
+
+/** The most that a GM can set a table to, the GMs' own included. */
+export const MAX_SEATS = 64
+
+/** A token's side, in squares of the grid. */
+export const MAX_TOKEN_SIZE = 8
+
+/** Of a grid, across and down. */
+export const MIN_SQUARES = 2
+export const MAX_SQUARES = 200
+/** A mile, in feet. */
+export const MAX_SQUARE_FEET = 5280
