@@ -71,8 +71,9 @@ export interface RollLine extends Spoken, RollResult, Judgement {
   riders?: string[]
   secret: boolean
   ownerSeatId?: SeatId
-  /** A picked lock says what came of it, and who rolled what in words of its own. */
+  /** What came of it, where that isn't a judgement: of a lock, or of healing that reached nobody. */
   text?: string
+  /** A picked lock says who rolled what in words of its own. */
   who?: string
   seatId?: SeatId
   notation?: string

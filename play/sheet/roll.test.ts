@@ -114,8 +114,18 @@ test('a potion that somebody drinks heals them and is gone', () => {
     label: 'Potion of Healing · Drink',
     applied: { amount: 9, healed: true },
   })
+  expect(room.log.at(-1)).not.toHaveProperty('text')
   expect(stored().resources.hp).toEqual({ value: most - 11 })
   expect(stored().lists.gear?.[0]).toMatchObject({ quantity: 1 })
+})
+
+test('healing that is aimed at nobody is rolled and used up, and says that it healed nobody', () => {
+  const { room, roll, row, stored } = table()
+  expect(roll(row('gear', 0, 'heal'))).toBeNull()
+  expect(room.log.at(-1)).toMatchObject({ text: 'Aimed at nobody: hit points stay as they are.' })
+  expect(stored().lists.gear?.[0]).toMatchObject({ quantity: 1 })
+  roll(row('weapons', 0, 'damage'))
+  expect(room.log.at(-1)).not.toHaveProperty('text')
 })
 
 test('a spell’s damage rolls at the level of the slot that was spent for it', () => {

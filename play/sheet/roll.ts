@@ -24,6 +24,7 @@ import { type Deed, heldBy, type SheetCore } from './deed.ts'
 
 const MAX_STAT_LABEL = 40
 const MAX_RIDERS = 10
+const HEALED_NOBODY = 'Aimed at nobody: hit points stay as they are.'
 
 interface Asked {
   pack: Pack
@@ -114,6 +115,7 @@ export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string
     ...(listRoll && listRoll.riders.length > 0 && { riders: listRoll.riders }),
     ...rolled,
     ...judged,
+    ...(listRoll?.kind.heal && !judged.applied && { text: HEALED_NOBODY }),
     secret,
     ...(secret && { ownerSeatId: by.id }),
   })

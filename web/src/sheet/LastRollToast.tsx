@@ -23,7 +23,8 @@ export function LastRollToast({ table }: { table: TableHandle }) {
   )
 }
 
-function RollText({ total, label, why, mode, riders, target, outcome, applied, formula }: OwnRoll) {
+function RollText(roll: OwnRoll) {
+  const { total, label, why, mode, riders, target, outcome, applied, formula, text } = roll
   const reason = why || mode
   return (
     <div>
@@ -44,6 +45,7 @@ function RollText({ total, label, why, mode, riders, target, outcome, applied, f
             ` · ${applied.healed ? `+${applied.amount} HP` : `${applied.amount} damage`} · ${applied.status}`}
         </p>
       )}
+      {text && <small>{text}</small>}
       <small>{formula}</small>
     </div>
   )
