@@ -3,7 +3,7 @@ import type { Core } from '../core.ts'
 import { sit } from '../map/fixtures/table.ts'
 import { makePresence } from './presence.ts'
 import { emptyRoom, type Seat } from './room.ts'
-import { hostOf, removeSeat } from './seats.ts'
+import { hostOf, nameTaken, removeSeat } from './seats.ts'
 
 const GM = { isGM: true }
 const HELPER = { isGM: true, coGM: true }
@@ -34,4 +34,12 @@ test.each<[string, Record<string, Partial<Seat>>, string | null]>([
   expect(said).toEqual(['Ann left.', ...(heir ? [`${heir} is now the GM.`] : [])])
   expect(hostOf(room)?.name).toBe(heir ?? (others.Cy ? 'Cy' : undefined))
   if (heir) expect(hostOf(room)).toMatchObject({ isGM: true, coGM: false })
+})
+
+test('two whose names came to look alike can both come back, and nobody else takes either name', () => {
+  const room = emptyRoom('table')
+  const [bob, other] = [sit(room, 'Bob'), sit(room, 'B\u043eb')]
+  expect(nameTaken(room, bob.name, bob.token)).toBe(false)
+  expect(nameTaken(room, other.name, other.token)).toBe(false)
+  expect(nameTaken(room, 'Bob', 'a-stranger')).toBe(true)
 })

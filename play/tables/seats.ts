@@ -8,7 +8,9 @@ import { bySeniority, type Room, type Seat } from './room.ts'
 /** The membership of whoever runs the desktop app, which started this server. */
 export const HOST_TIER: Tier = tierKey(process.env.QUORVELL_HOST_TIER)
 
+/** Whoever comes back under the name of their own seat keeps it, however like another's it is. */
 export function nameTaken(room: Room, name: string, token: SeatToken): boolean {
+  if (room.seats.get(token)?.name === name) return false
   const isTaken = likeTo(name)
   return [...room.seats.values()].some((seat) => seat.token !== token && isTaken(seat.name))
 }
