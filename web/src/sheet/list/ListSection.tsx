@@ -2,6 +2,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
 import type { SheetList } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
+import { TOUCH, useMedia } from '../../ui/use-media.ts'
 import { CatalogPicker } from '../catalog/CatalogPicker.tsx'
 import { ItemCard } from '../catalog/ItemCard.tsx'
 import { pickerStartFilters } from '../catalog/picker-start-filters.ts'
@@ -42,6 +43,7 @@ function Rows({
   const stored = character.lists[list.key] ?? NONE
   const { items, owned, full, pick } = useCatalog(context, list)
   const [picking, setPicking] = useState(false)
+  const touch = useMedia(TOUCH)
   const [card, setCard] = useState<Shareable | null>(null)
   /** The place of the row whose editor is open. */
   const [editing, setEditing] = useState<number | null>(null)
@@ -113,7 +115,7 @@ function Rows({
         <p className="sheet-hint">
           {section.only
             ? 'None ready.'
-            : 'Nothing here yet. Press + Add, then click an item or drag it here.'}
+            : `Nothing here yet. Press + Add, then ${touch ? 'tap' : 'click'} an item or drag it here.`}
         </p>
       )}
       <fieldset disabled={held}>
