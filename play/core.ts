@@ -218,7 +218,8 @@ export interface Core {
     id: TableId,
     wanted: {
       systemId?: string | null
-      password?: unknown
+      /** Already hashed. */
+      password?: Room['password']
       name?: string
       listed?: boolean
       maxPlayers?: number | null

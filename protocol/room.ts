@@ -86,6 +86,7 @@ export interface JoinPayload {
 }
 
 export type JoinRefusalCode =
+  | 'busy'
   | 'name'
   | 'removed'
   | 'locked'

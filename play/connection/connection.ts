@@ -25,7 +25,7 @@ export interface Guard {
 export type Reply<E extends EventName> = (answer: AnswerOf<E>) => void
 
 // biome-ignore lint/suspicious/noConfusingVoidType: a handler may return nothing at all
-type Returned<E extends EventName> = AnswerOf<E> | void
+type Returned<E extends EventName> = AnswerOf<E> | void | Promise<AnswerOf<E> | void>
 
 /** It is given where the connection sits, so it needn't ask again. */
 export type Handler<E extends EventName> = (
@@ -33,6 +33,9 @@ export type Handler<E extends EventName> = (
   here: Here,
   reply: Reply<E>,
 ) => Returned<E>
+
+/** How many events wait for one that takes its time; the rest of a flood is dropped. */
+const MAX_WAITING = 100
 
 export const SLOW_LITTLE = 'Slow down a little.'
 export const SLOW_MOMENT = 'Slow down a moment.'
@@ -61,10 +64,15 @@ export class Connection {
   private readonly saves = makeRateLimiter(40, 6)
   private warned = false
   private readonly handlers = new Map<string, AnyHandler>()
+  private readonly waiting: [event: string, sent: unknown[]][] = []
+  private busy = false
 
   constructor(socket: TableSocket) {
     this.socket = socket
-    socket.onAny((event: string, ...sent: unknown[]) => this.receive(event, sent))
+    socket.onAny((event: string, ...sent: unknown[]) => {
+      if (this.waiting.length < MAX_WAITING) this.waiting.push([event, sent])
+      this.takeNext()
+    })
   }
 
   get id(): string {
@@ -146,6 +154,15 @@ export class Connection {
     return limit === 'general' ? this.throttle() : !this.saves()
   }
 
+  /** A page's events take effect in the order in which it sent them, also when one takes its time. */
+  private takeNext(): void {
+    while (!this.busy && this.socket.connected) {
+      const next = this.waiting.shift()
+      if (!next) return
+      this.receive(...next)
+    }
+  }
+
   private receive(event: string, sent: unknown[]): void {
     const handler = this.handlers.get(event)
     if (!handler) return
@@ -156,12 +173,27 @@ export class Connection {
       if (open && typeof ack === 'function') ack(answer)
       open = false
     }
-    try {
-      const returned = handler(record(sent[0]), reply, open)
+    const settle = (returned: unknown) => {
       if (returned !== undefined) reply(returned)
-    } catch (fault) {
+    }
+    const fail = (fault: unknown) => {
       console.error(`  Event "${event}" failed:`, fault)
       reply(somethingWrong(event))
+    }
+    try {
+      const returned = handler(record(sent[0]), reply, open)
+      if (returned instanceof Promise) {
+        this.busy = true
+        returned
+          .then(settle)
+          .catch(fail)
+          .finally(() => {
+            this.busy = false
+            this.takeNext()
+          })
+      } else settle(returned)
+    } catch (fault) {
+      fail(fault)
     }
   }
 }

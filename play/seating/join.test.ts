@@ -1,8 +1,9 @@
+import { randomBytes } from 'node:crypto'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { TERMS } from '../../ground/language/terms.ts'
 import { sit } from '../map/fixtures/table.ts'
 import { ban } from '../moderation/lists.ts'
-import { setPassword } from '../tables/password.ts'
+import { hashPassword } from '../tables/password.ts'
 import { openTables, type Tables } from './fixtures/tables.ts'
 
 const SLUR = TERMS[0]?.term ?? ''
@@ -24,7 +25,7 @@ test('a newcomer reads of the first thing in the way, and a returning player of 
   // Everything is in the way at once: the membership allows four players.
   for (const name of ['Bo', 'Cy', 'Di', 'Ed']) sit(room, name)
   room.maxPlayers = 3
-  setPassword(room, 'open')
+  room.password = await hashPassword('open', randomBytes(16), 'Ann')
   ban(room, { token, name: 'Fay', by: 'Ann' })
   const wanted = { roomId: 'hall', name: ' ann ', token, password: 'open' }
 

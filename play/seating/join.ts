@@ -1,6 +1,7 @@
 // The first event of every connection: it takes back the seat that its token holds, or makes a new one, and
 // makes the table where there is none. Refusals come in a fixed order, each with a code the page can act on.
 import { randomBytes } from 'node:crypto'
+import { socketAddressKey } from '../../ground/http/security.ts'
 import { nameOf, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
 import { fitting, isColor } from '../../ground/input/shape.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
@@ -17,12 +18,13 @@ import {
   TOKEN_PATTERN,
 } from '../../protocol/index.ts'
 import type { Connection } from '../connection/connection.ts'
-import type { Core } from '../core.ts'
+import type { Core, TableSocket } from '../core.ts'
 import { blockedReason } from '../moderation/lists.ts'
-import { isLocked, noteWrongGuess, passwordMatches } from '../tables/password.ts'
+import { hashPassword, isLocked, noteWrongGuess, passwordMatches } from '../tables/password.ts'
 import { emptySeat, MAX_OPEN_SEATS, type Room, SEAT_COLOR, type Seat } from '../tables/room.ts'
 import { keptUnder } from '../tables/seat-keys.ts'
 import { cameByCode } from './handshake.ts'
+import { mayOpenTable, withinPace } from './pace.ts'
 
 const MAX_TABLE_ID = 40
 /** How much of the log a newcomer reads. */
@@ -35,31 +37,44 @@ interface Wanted {
   name: string
   color: string
   token: SeatToken
+  /** Empty for whoever sent none. */
+  password: string
+  /** The password, hashed for the table as it stood then. */
+  hashed: Room['password']
   payload: Untrusted
   account: AccountSummary | null
 }
 
 type Refused = { error: { code: JoinRefusalCode; message: string } }
 
+/** Nothing more can be said before the password is hashed with this. */
+type Unhashed = { salt: Buffer }
+
 const deny = (code: JoinRefusalCode, message: string): Refused => ({ error: { code, message } })
 
 export function registerJoinEvent(connection: Connection, core: Core): void {
-  connection.onAnyone('join', (payload, reply, wantsAnswer) => {
+  connection.onAnyone('join', async (payload, reply, wantsAnswer) => {
     if (connection.throttle()) return
     const { socket } = connection
+    if (!withinPace(socket.request)) {
+      return deny(
+        'busy',
+        'Many people are joining from your network. Wait a minute, then try again.',
+      )
+    }
     // Asked again each time: a membership or a confirmed address counts at once.
     socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)
     const wanted = readWanted(payload, socket.data.account)
     const namesRefusal = refuseWord(wanted.name, 'That name')
     if (namesRefusal) return deny('name', namesRefusal)
 
-    const found = core.findRoom(wanted.id)
-    if (found) wanted.token = keptUnder(found, wanted.token)
-    const refused = found
-      ? refuseNewcomer(core, found, wanted, cameByCode(socket))
-      : refuseHost(core, wanted)
-    if (refused) return refused
-    const room = found ?? openTable(core, wanted)
+    let room = enter(core, socket, wanted)
+    while ('salt' in room) {
+      wanted.hashed = await hashPassword(wanted.password, room.salt, socketAddressKey(socket))
+      if (!socket.connected) return
+      // Everything may have changed meanwhile, so everything is asked again.
+      room = enter(core, socket, wanted)
+    }
     if ('error' in room) return room
 
     stepAway(connection, core)
@@ -87,20 +102,34 @@ function readWanted(payload: Untrusted, account: AccountSummary | null): Wanted 
     name: nameOf(payload.name, MAX_SEAT_NAME) || 'Anonymous',
     color: fitting(payload.color, isColor) ?? SEAT_COLOR,
     token: TOKEN_PATTERN.test(token) ? token : randomBytes(18).toString('base64url'),
+    password: typeof payload.password === 'string' ? payload.password : '',
+    hashed: null,
     payload,
     account,
   }
 }
 
+/** The table, opened where there is none; or what stands in the way. */
+function enter(core: Core, socket: TableSocket, wanted: Wanted): Room | Refused | Unhashed {
+  const room = core.findRoom(wanted.id)
+  if (!room) return refuseHost(core, wanted) ?? openTable(core, socket, wanted)
+  return refuseNewcomer(core, room, wanted, cameByCode(socket)) ?? room
+}
+
 /** Why somebody may not sit down at a table that exists. Who holds a seat there is only asked for a free name. */
-function refuseNewcomer(core: Core, room: Room, wanted: Wanted, invited: boolean): Refused | null {
-  const blocked = blockedReason(room, wanted.token)
+function refuseNewcomer(
+  core: Core,
+  room: Room,
+  wanted: Wanted,
+  invited: boolean,
+): Refused | Unhashed | null {
+  const token = keptUnder(room, wanted.token)
+  const blocked = blockedReason(room, token)
   if (blocked) return deny('removed', blocked)
-  const isNew = !room.seats.has(wanted.token)
   const refused =
-    isNew && ((!invited && refusePassword(room, wanted.payload.password)) || refuseFull(core, room))
+    !room.seats.has(token) && ((!invited && refusePassword(room, wanted)) || refuseFull(core, room))
   if (refused) return refused
-  if (core.nameTaken(room, wanted.name, wanted.token)) {
+  if (core.nameTaken(room, wanted.name, token)) {
     return deny(
       'name-taken',
       `Someone at this table is already called ${wanted.name}. Pick another name — or, if that's you on another device, use your seat code.`,
@@ -109,15 +138,15 @@ function refuseNewcomer(core: Core, room: Room, wanted: Wanted, invited: boolean
   return null
 }
 
-function refusePassword(room: Room, attempt: unknown): Refused | null {
+function refusePassword(room: Room, { password, hashed }: Wanted): Refused | Unhashed | null {
   if (!room.password) return null
   if (isLocked(room)) {
     return deny('locked', 'Too many wrong passwords. Wait a minute, then try again.')
   }
-  if (passwordMatches(room, attempt)) return null
-  if (typeof attempt !== 'string' || attempt === '') {
-    return deny('password', 'This table has a password. Ask the GM for it.')
-  }
+  if (!password) return deny('password', 'This table has a password. Ask the GM for it.')
+  const { salt } = room.password
+  if (!hashed?.salt.equals(salt)) return { salt }
+  if (passwordMatches(room, hashed)) return null
   noteWrongGuess(room)
   return deny('password', 'That password is wrong for this table.')
 }
@@ -153,7 +182,11 @@ export function refuseHost(core: Core, { account }: Pick<Wanted, 'account'>): Re
   return hosting.ok ? null : deny('tier', hosting.error)
 }
 
-function openTable(core: Core, { id, name, payload, account }: Wanted): Room | Refused {
+function openTable(
+  core: Core,
+  socket: TableSocket,
+  { id, name, password, hashed, payload, account }: Wanted,
+): Room | Refused | Unhashed {
   const gameName = nameOf(payload.gameName, MAX_GAME_NAME) || `${account?.username ?? name}'s Game`
   const refused = refuseWord(gameName, 'That game name')
   if (refused) return deny('name', refused)
@@ -165,10 +198,14 @@ function openTable(core: Core, { id, name, payload, account }: Wanted): Room | R
       'You don’t have that game system yet. It’s in the shop — or pick one of the free ones.',
     )
   }
+  if (password && !hashed) return { salt: randomBytes(16) }
+  if (!mayOpenTable(socket.request)) {
+    return deny('busy', 'Many games were opened from your network. Wait an hour, then try again.')
+  }
   const seats = number(payload.maxPlayers) ?? 0
   return core.createRoom(id, {
     systemId: asked || (startable[0]?.id ?? null),
-    password: payload.password,
+    password: hashed,
     name: gameName,
     listed: payload.listed !== false,
     maxPlayers: seats > 0 ? Math.min(Math.max(1, Math.round(seats)), MAX_SEATS) : null,
@@ -189,8 +226,10 @@ function takeSeat(
   connection: Connection,
   core: Core,
   room: Room,
-  { token, name, color, account }: Wanted,
+  wanted: Wanted,
 ): { seat: Seat; isNew: boolean } {
+  const { name, color, account } = wanted
+  const token = keptUnder(room, wanted.token)
   const held = room.seats.get(token)
   const seat = held ?? newSeat(room, token)
   const before = seat.socketId

@@ -46,6 +46,12 @@ test('each setting that changes is said to the table, up to the first that canâ€
   expect(room).toMatchObject({ name: 'The Cellar', listed: false, maxPlayers: null })
 })
 
+test('of two passwords set in a row the later one counts', async () => {
+  const set = (password: string | null) => host.ask('room:update', { password })
+  await Promise.all([set('open'), set(null)])
+  expect(tables.rooms.get('keep')?.password).toBeNull()
+})
+
 test('with another game system its coins reach every page', async () => {
   const coins = () => player.last('party:loot')?.coins.map(({ field }) => field)
   await host.ask('room:update', { systemId: 'fantasy-d20' })

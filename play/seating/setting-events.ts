@@ -1,5 +1,7 @@
 // The table's settings, which belong to its host alone, and the colour of one's own seat.
 
+import { randomBytes } from 'node:crypto'
+import { socketAddressKey } from '../../ground/http/security.ts'
 import { list, nameOf, number, text, type Untrusted } from '../../ground/input/read.ts'
 import { isColor } from '../../ground/input/shape.ts'
 import { allowanceFor } from '../../ground/tiers.ts'
@@ -12,8 +14,9 @@ import {
 } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { setPassword } from '../tables/password.ts'
+import { hashPassword } from '../tables/password.ts'
 import type { Here, Room } from '../tables/room.ts'
+import { withinPace } from './pace.ts'
 
 type SettingsCore = Pick<
   Core,
@@ -35,14 +38,21 @@ type Change = string | Refusal | null
 export function registerSettingEvents(connection: Connection, core: SettingsCore): void {
   const only = { who: 'gm', refusal: 'Only the GM can change the table.' } as const
 
-  connection.on('room:update', only, (payload, { room, seat }) => {
-    if (!connection.isHost()) return refuse('Only the table’s host can change its settings.')
+  connection.on('room:update', only, async (payload, { room, seat }) => {
+    if (!connection.isHost()) return refuse(HOST_ONLY)
     if (connection.throttle()) return refuse(SLOW_LITTLE)
+    let password: Room['password'] = null
+    if (payload.password && typeof payload.password === 'string') {
+      if (!withinPace(connection.socket.request)) return refuse(SLOW_LITTLE)
+      const from = socketAddressKey(connection.socket)
+      password = await hashPassword(payload.password, randomBytes(16), from)
+      if (!connection.isHost()) return refuse(HOST_ONLY)
+    }
     const { systemId } = room
     // In this order. What was applied before a refusal stays, as the log already says.
     for (const [key, change] of SETTINGS) {
       if (payload[key] === undefined) continue
-      const done = change(core, connection, room, payload)
+      const done = change(core, connection, room, payload, password)
       if (done === null) continue
       if (typeof done !== 'string') return done
       core.broadcast(room, { type: 'system', text: done })
@@ -82,7 +92,10 @@ type Setting = (
   connection: Connection,
   room: Room,
   payload: Untrusted,
+  password: Room['password'],
 ) => Change
+
+const HOST_ONLY = 'Only the table’s host can change its settings.'
 
 const NEEDS_MEMBERSHIP = 'Sharing your content with the table needs a membership that allows it.'
 
@@ -106,11 +119,9 @@ const SETTINGS: [keyof Untrusted, Setting][] = [
   ],
   [
     'password',
-    (_core, _connection, room, payload) => {
-      setPassword(room, payload.password)
-      return room.password
-        ? 'The GM set a new table password.'
-        : 'The GM removed the table password.'
+    (_core, _connection, room, _payload, password) => {
+      room.password = password
+      return password ? 'The GM set a new table password.' : 'The GM removed the table password.'
     },
   ],
   [

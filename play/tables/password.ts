@@ -1,30 +1,29 @@
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { timingSafeEqual } from 'node:crypto'
+import { slowHash } from '../../ground/secrets/hash.ts'
 import { MAX_PASSWORD } from '../../protocol/index.ts'
 import type { Room } from './room.ts'
 
 export const MAX_WRONG_GUESSES = 5
 const GUESS_WINDOW_MS = 60_000
 const LOCK_MS = 60_000
+const COST = { N: 16_384, r: 8, p: 1, length: 32 }
 
-/** Kept synchronous: between a check and the change it allows, no other event may run. */
-function hashOf(password: string, salt: Buffer): Buffer {
-  return scryptSync(password.slice(0, MAX_PASSWORD), salt, 32, { N: 16_384, r: 8, p: 1 })
+/**
+ * A password as a table keeps it, and as it is compared with one. Hashing takes a while, so what was checked before
+ * is checked again after it. `from` is the address key of whoever sent it.
+ */
+export async function hashPassword(
+  password: string,
+  salt: Buffer,
+  from: string,
+): Promise<NonNullable<Room['password']>> {
+  return { salt, hash: await slowHash(password.slice(0, MAX_PASSWORD), salt, COST, from) }
 }
 
-/** Sets the table's password; anything but text that says something takes it away. */
-export function setPassword(room: Room, password: unknown): void {
-  if (typeof password !== 'string' || password === '') {
-    room.password = null
-    return
-  }
-  const salt = randomBytes(16)
-  room.password = { salt, hash: hashOf(password, salt) }
-}
-
-export function passwordMatches(room: Room, attempt: unknown): boolean {
-  if (!room.password) return true
-  if (typeof attempt !== 'string' || attempt === '') return false
-  return timingSafeEqual(hashOf(attempt, room.password.salt), room.password.hash)
+/** The attempt must have been hashed with the table's own salt. */
+export function passwordMatches({ password }: Room, attempt: Room['password']): boolean {
+  if (!password) return true
+  return attempt !== null && timingSafeEqual(attempt.hash, password.hash)
 }
 
 /** By a clock that nobody can set, or a computer whose time is put right would keep newcomers out for hours. */

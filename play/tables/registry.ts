@@ -1,7 +1,6 @@
 // The live tables of this server. A table is live from its creation or first look-up until it is stopped.
 import { MAX_GAME_NAME, type TableId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import { setPassword } from './password.ts'
 import { emptyRoom, type Room } from './room.ts'
 
 type Registry = Pick<Core, 'rooms' | 'packs' | 'packFor' | 'saveTable'> & {
@@ -21,7 +20,7 @@ export function createRoom(
   room.systemId = usableSystem(core, wanted.systemId ?? null)
   room.maxPlayers = wanted.maxPlayers ?? null
   room.shareContent = wanted.shareContent === true
-  setPassword(room, wanted.password)
+  room.password = wanted.password ?? null
   core.rooms.set(id, room)
   core.saveTable(room)
   return room

@@ -1,8 +1,9 @@
+import { randomBytes } from 'node:crypto'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Player } from '../../tests/player.ts'
 import { place, sit } from '../map/fixtures/table.ts'
 import { openTables, type Tables } from '../seating/fixtures/tables.ts'
-import { setPassword } from '../tables/password.ts'
+import { hashPassword } from '../tables/password.ts'
 import { openTutorial, TUTORIAL_ID } from './table.ts'
 
 let tables: Tables
@@ -39,10 +40,10 @@ test('every newcomer has a guide of their own, whom nobody else hears', async ()
   expect(JSON.stringify(tables.rooms.get(roomId)?.log)).not.toContain('Guide')
 })
 
-test('a start puts the tutorial back to what it must be, without earlier visitors', () => {
+test('a start puts the tutorial back to what it must be, without earlier visitors', async () => {
   const room = tables.rooms.get(TUTORIAL_ID) ?? tables.core.createRoom(TUTORIAL_ID, {})
   Object.assign(room, { name: 'Mine', listed: false, systemId: 'kessary', tutorial: false })
-  setPassword(room, 'open')
+  room.password = await hashPassword('open', randomBytes(16), 'Cy')
   const cy = sit(room, 'Cy', { isGM: true })
   place(room, 'Cy', { seatId: cy.id })
   room.log = [{ id: 'a', at: 1, type: 'system', text: 'Cy joined the table.' }]

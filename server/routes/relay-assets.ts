@@ -3,16 +3,11 @@
 import type { Express } from 'express'
 import { addressKey } from '../../ground/http/security.ts'
 import { text } from '../../ground/input/read.ts'
-import { type Limiter, makeRateLimiter } from '../../ground/limits/rate-limiter.ts'
+import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
 import type { Relay } from '../../service/relay/service.ts'
 import { sandboxed } from './sandboxed.ts'
 
 const ASSET_PROXY_PATH = /^\/api\/tables\/[^/]+\/(?:image|music)\/[^/]+$/
-const BURST = 60
-const PER_SECOND = 6
-const MANY_KEYS = 20_000
-const HOUR = 3_600_000
-const MINUTE = 60_000
 
 /** Whether a path is one of a table's files and stays so when it is read as an address. */
 export function isAssetPath(path: string): boolean {
@@ -25,20 +20,7 @@ export function isAssetPath(path: string): boolean {
   }
 }
 
-export function makeAssetLimiter(): (key: string) => boolean {
-  const limits = new Map<string, { allowed: Limiter; last: number }>()
-  let swept = 0
-  return (key) => {
-    const now = Date.now()
-    const { allowed } = limits.get(key) ?? { allowed: makeRateLimiter(BURST, PER_SECOND) }
-    limits.set(key, { allowed, last: now })
-    if (limits.size > MANY_KEYS && now - swept > MINUTE) {
-      swept = now
-      for (const [other, { last }] of limits) if (now - last > HOUR) limits.delete(other)
-    }
-    return allowed()
-  }
-}
+export const makeAssetLimiter = () => makeKeyLimiter(60, 6)
 
 export function mountRelayAssets(app: Express, relay: Relay): void {
   const assetProxyAllowed = makeAssetLimiter()
