@@ -112,6 +112,25 @@ test('nothing packed is taken, since a few bytes can unpack to megabytes', async
   expect(await ask('/api/support', { method: 'POST', headers: json, body })).toMatchObject(refused)
 })
 
+test('strangers bring back twenty games an hour and a hundred pictures, the host without end', async () => {
+  const headers = { 'x-seat-token': bo.token, 'cf-connecting-ip': '203.0.113.7' }
+  const sent = async (path: string, times: number, from: Record<string, string>) => {
+    const answers: number[] = []
+    while (answers.length < times) {
+      answers.push((await ask(path, { method: 'POST', headers: from, body: '{' })).status)
+    }
+    return answers
+  }
+  for (const [path, most] of [
+    ['/api/tables/restore', 20],
+    [`${PATH}/portrait`, 100],
+  ] as const) {
+    // None of these can be read, and each is counted all the same.
+    expect(await sent(path, most + 2, headers)).toEqual([...Array(most).fill(400), 429, 429])
+    expect(await sent(path, 1, { 'x-seat-token': bo.token })).toEqual([400])
+  }
+})
+
 test('a picture that arrives after its table was deleted does not bring the table back', async () => {
   const gm = await sitDown(server.url, 'Cy', { roomId: 'short-lived', gameName: 'Short' })
   const late = request(`${server.url}/api/tables/short-lived/map`, {
@@ -159,4 +178,22 @@ test('a GM takes the table away as a file and brings it back beside the old one'
     status: 400,
     said: { error: expect.stringContaining('"chess", which isn\'t installed') },
   })
+})
+
+test('a removed player’s picture goes with them, unless a token wears it', async () => {
+  const roomId = 'gallery'
+  const gm = await sitDown(server.url, 'Ann', { roomId })
+  const stays = async (worn: boolean) => {
+    const guest = await sitDown(server.url, 'Di', { roomId })
+    const headers = { 'x-seat-token': guest.token }
+    const path = `/api/tables/${roomId}`
+    const { said } = await ask(`${path}/portrait`, { method: 'POST', headers, body: PNG })
+    const art = text(said.portrait)
+    if (worn) await gm.ask('map:token:add', { label: 'Di', art })
+    await gm.ask('gm:moderate', { action: 'kick', seatId: guest.reply.you.id })
+    expect(existsSync(join(folderFor(join(data, 'tables'), roomId), art))).toBe(worn)
+    return (await ask(`${path}/image/${art}`)).headers['content-type']
+  }
+  expect(await stays(false)).toMatch('text/plain')
+  expect(await stays(true)).toBe('image/png')
 })

@@ -8,7 +8,7 @@ import { folderFor } from '../../ground/files/file-names.ts'
 import { plainText } from '../../ground/input/read.ts'
 import { type Answer, type ImageRecord, refuse, type TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
-import { EXTENSIONS, identify, whyRefused } from './image-types.ts'
+import { EXTENSIONS, identify, typeOfFile, whyRefused } from './image-types.ts'
 import { tallOf } from './picture-size.ts'
 
 const MEGABYTE = 1024 * 1024
@@ -77,16 +77,34 @@ export function savePortrait(
 
 /** The record of an image that the table refers to. The name asked for is only compared. */
 export function imageRecord(
-  room: Pick<Room, 'scenes' | 'map' | 'seats'>,
+  room: Pick<Room, 'scenes' | 'map' | 'seats' | 'tokens'>,
   file: string,
-): ImageRecord | null {
+): Pick<ImageRecord, 'file' | 'type'> | null {
   if (!SAVED_NAME.test(file)) return null
   const referred = [
     ...(room.scenes ?? []).map(({ map }) => map),
     room.map,
     ...[...room.seats.values()].map(({ portrait }) => portrait),
   ]
-  return referred.find((record) => record?.file === file) ?? null
+  const record = referred.find((record) => record?.file === file)
+  if (record) return record
+  // Its seat is gone or has another one by now.
+  const worn = [room, ...(room.scenes ?? [])].some(({ tokens }) =>
+    tokens.some(({ art }) => art === file),
+  )
+  const type = typeOfFile(file)
+  return worn && type ? { file, type } : null
+}
+
+/** Deletes the portrait that a seat had, unless a token on one of the table's maps wears it. */
+export function dropPortrait(
+  tablesDir: string,
+  room: Parameters<typeof imageRecord>[0] & Pick<Room, 'id'>,
+  portrait: ImageRecord | null,
+): void {
+  if (portrait && !imageRecord(room, portrait.file)) {
+    removeMapFile(tablesDir, room.id, portrait.file)
+  }
 }
 
 export function imageUrl(id: TableId, file: string): string {

@@ -1,11 +1,13 @@
 // With these the GM keeps order, and the host owns the table. People are named by their public seat id; only
 // what is lifted again is named by token, because by then the seat is gone.
 
+import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
 import { mayAddGM } from '../../ground/tiers.ts'
 import { type Answer, type ModerationLists, refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
+import { dropPortrait } from '../map/images.ts'
 import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
 import { ban, DURATIONS, list, mute, unban, unmute, whenPhrase } from './lists.ts'
@@ -206,6 +208,7 @@ function putOut(
   kicked: { reason: string },
 ): void {
   core.removeSeat(room, target, why)
+  dropPortrait(TABLES_DIR, room, target.portrait)
   sendAway(core, room.id, target, kicked)
 }
 

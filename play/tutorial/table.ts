@@ -1,8 +1,10 @@
 // The table that the server puts up by itself. Everybody who joins it gets a guide of their own, whose lines
 // reach nobody else and are never logged.
 import { randomBytes } from 'node:crypto'
+import { TABLES_DIR } from '../../ground/files/folders.ts'
 import type { SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
+import { dropPortrait } from '../map/images.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
 import { begin, did, finished, type GuideAction, type GuideState, STEPS } from './guide.ts'
 
@@ -76,7 +78,11 @@ export function openTutorial(core: TutorialCore): void {
   room.password = null
   room.systemId = core.packFor(TUTORIAL_SYSTEM)?.id ?? room.systemId
   // Earlier visitors' names would be taken for good, and what they left lie there for ever: nobody is its GM.
-  for (const [token, seat] of room.seats) if (!seat.socketId) room.seats.delete(token)
+  for (const [token, seat] of room.seats) {
+    if (seat.socketId) continue
+    room.seats.delete(token)
+    dropPortrait(TABLES_DIR, room, seat.portrait)
+  }
   room.tokens = room.tokens.filter(({ seatId }) => seatId === null || seatById(room, seatId))
   room.encounter = null
   room.party = null

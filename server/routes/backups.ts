@@ -8,6 +8,7 @@ import { rawBody } from '../../ground/http/bodies.ts'
 import { sameSiteOnly } from '../../ground/http/security.ts'
 import { isRecord, text } from '../../ground/input/read.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
+import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import { refuseHost } from '../../play/seating/join.ts'
 import { exportTable, importTable } from '../../play/store/backup.ts'
@@ -41,6 +42,7 @@ export function mountBackups(app: Express, core: Core, version: string): void {
     RESTORE_PATH,
     // Without this, any page a host reads could fill the server with tables.
     sameSiteOnly,
+    hourly(20, 'Many games were brought back from your network. Wait an hour, then try again.'),
     rawBody(MAX_BACKUP),
     (request, response) => {
       const restored = restore(core, request)

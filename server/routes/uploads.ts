@@ -4,10 +4,13 @@ import type { Express, Request } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/service-names.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
+import type { Middleware } from '../../ground/http/security.ts'
 import { text } from '../../ground/input/read.ts'
 import { refuse as refuseName } from '../../ground/language/language.ts'
+import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import {
+  dropPortrait,
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
   removeMapFile,
@@ -46,6 +49,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
     limit: number,
     door: (request: Request) => Holder | Closed,
     take: (holder: Holder, bytes: Buffer, name: string) => Answer<object>,
+    ...pace: Middleware[]
   ) => {
     app.post(
       `/api/tables/:id/${kind}`,
@@ -56,6 +60,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
           response.status(status).json(refusal)
         } else next()
       },
+      ...pace,
       rawBody(limit),
       (request, response) => {
         const holder = door(request)
@@ -79,14 +84,16 @@ export function mountUploads(app: Express, core: UploadCore): void {
     ({ room, seat }, bytes, name) => {
       const saved = savePortrait(TABLES_DIR, room.id, bytes, { name })
       if (!saved.ok) return saved
-      if (seat.portrait) removeMapFile(TABLES_DIR, room.id, seat.portrait.file)
+      const before = seat.portrait
       seat.portrait = saved.portrait
+      dropPortrait(TABLES_DIR, room, before)
       core.saveTable(room)
       // The token shows it through one, the list of people and the sheet through the other.
       core.pushRoom(room)
       core.pushPlayers(room)
       return { ok: true, portrait: saved.portrait.file }
     },
+    hourly(100, 'Many pictures came from your network. Wait an hour, then try again.'),
   )
 
   upload(
