@@ -43,6 +43,15 @@ test('a player reaches a door beside them that they see', () => {
   })
 })
 
+test('a door on a wall is reached from both sides, however it was drawn', () => {
+  draw({ x1: 0.502, y1: 0, x2: 0.502, y2: 1 })
+  const token = place(room, 'Ann', { seatId: ann.id })
+  for (const x of [0.46, 0.54]) {
+    token.x = x
+    expect(canReachDoor(room, ann, door.id)).toEqual({ ok: true })
+  }
+})
+
 test('a locked door is a closed one, until its lock is met or its GM turns the key', () => {
   setDoor(room, door.id, true)
   setLock(room, door.id, true, 18)

@@ -4,7 +4,9 @@ import { clamp, number } from '../../ground/input/read.ts'
 import { type Answer, refuse, type Wall } from '../../protocol/index.ts'
 import type { Room, Seat, Surface } from '../tables/room.ts'
 import { heightOf } from './height.ts'
-import { blocked, distance, EPSILON, findDoor, pointInWidths, wallInWidths } from './vision.ts'
+import { sceneryOf } from './sight.ts'
+import { clearTo, vantage } from './vantage.ts'
+import { distance, EPSILON, findDoor, pointInWidths, wallInWidths } from './vision.ts'
 
 /** How near a token must stand to a door's middle, in widths of the map: some one and a half squares on a usual one. */
 export const REACH = 0.08
@@ -69,13 +71,15 @@ export function canReachDoor(room: Room, seat: Seat, id: string): Answer {
   const tall = heightOf(room.id, room)
   const { x1, y1, x2, y2 } = wallInWidths(door, tall)
   const middle = { x: (x1 + x2) / 2, y: (y1 + y2) / 2 }
-  const others = room.walls.filter((wall) => wall !== door).map((wall) => wallInWidths(wall, tall))
+  // Neither the door nor the wall it lies on hides it.
+  const walls = room.walls.map((wall) => (wall === door ? { ...door, open: true } : wall))
+  const { solid } = sceneryOf({ ...room, walls }, tall)
   const reachable = own.some((token) => {
     const at = pointInWidths(token, tall)
     // Fractions don't add up exactly: 0.5 - 0.42 is a little more than 0.08.
     return (
       distance(at.x, at.y, middle.x, middle.y) <= REACH + EPSILON &&
-      !blocked(at.x, at.y, middle.x, middle.y, others)
+      clearTo(vantage(at, solid, REACH), middle)
     )
   })
   return reachable ? { ok: true } : refuse('You are not close enough to that.')

@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import { plainPolygon } from './fixtures/plain-polygon.ts'
 import { chanceFrom, randomWalls } from './fixtures/random-map.ts'
 import { visibilityPolygon } from './polygon.ts'
-import { eyeOf, sceneryOf } from './sight.ts'
-import type { Barrier } from './vision.ts'
+import { solidWalls, vantage } from './vantage.ts'
+import { type Barrier, pointInWidths, wallInWidths } from './vision.ts'
 
 const MAPS = 2000
 /** A busy machine takes its time. */
 const TIMEOUT = 60_000
 
 function standingAt(x: number, y: number, walls: Barrier[], sight: number | null = null, tall = 1) {
-  const scenery = sceneryOf({ walls, lights: [], lighting: false, grid: null }, tall)
-  return eyeOf(scenery, { x, y, sight, darkvision: 0, seeInvisible: false, blind: false }).from
+  const barriers = walls.map((wall) => wallInWidths(wall, tall))
+  return vantage(pointInWidths({ x, y }, tall), solidWalls(barriers, tall), sight ?? undefined)
 }
 
 const polygonAt = (...[x, y, walls, sight, tall]: Parameters<typeof standingAt>) =>

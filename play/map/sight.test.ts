@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest'
 import { plainCanSee } from './fixtures/plain-polygon.ts'
 import { chanceFrom, randomLights, randomWalls } from './fixtures/random-map.ts'
+import { withOpenings } from './openings.ts'
 import { canSeeAny, eyeOf, sceneryOf } from './sight.ts'
+import { wallInWidths } from './vision.ts'
 
 const MAPS = 400
 const LOOKS = 40
+/** On the usual grid. */
+const SQUARE = 1 / 20
 /** Heights of the maps in their widths. */
 const TALL = [1, 0.5, 1.4, 1, 10]
 
@@ -24,13 +28,17 @@ test('on any map, what is seen is what every wall and every light allow', () => 
       blind: false,
     }
     const tall = TALL[map % TALL.length] ?? 1
+    const standing = withOpenings(
+      walls.map((wall) => wallInWidths(wall, tall)),
+      SQUARE,
+    )
     const scenery = sceneryOf({ walls, lights, lighting: true, grid: null }, tall)
     const eye = eyeOf(scenery, viewer)
     for (let look = 0; look < LOOKS; look++) {
       // Every fourth at the very end of a wall, where rounding decides.
       const wall = look % 4 === 0 ? walls[look % walls.length] : undefined
       const point = wall ? { x: wall.x1, y: wall.y1 } : { x: chance(), y: chance() }
-      const plain = plainCanSee(viewer, point, walls, lights, tall)
+      const plain = plainCanSee(viewer, point, standing, lights, tall)
       const fast = canSeeAny(scenery, [eye], [point])
       if (fast !== plain) wrong.push(`map ${map}, look ${look}: ${fast}`)
       seen[plain ? 'yes' : 'no']++

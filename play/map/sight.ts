@@ -2,6 +2,7 @@
 // lights shine on, is worked out once.
 import type { Light, SeatId, Token } from '../../protocol/index.ts'
 import type { Surface } from '../tables/room.ts'
+import { withOpenings } from './openings.ts'
 import { squaresAcross } from './senses.ts'
 import { clearTo, type SolidWalls, solidWalls, type Vantage, vantage } from './vantage.ts'
 import {
@@ -52,11 +53,12 @@ type Ground = Pick<Surface, 'lights' | 'lighting' | 'grid'> & { walls: readonly 
 
 /** `tall` is the map's height in its widths. */
 export function sceneryOf({ walls, lights, lighting, grid }: Ground, tall: number): Scenery {
+  const square = 1 / squaresAcross(grid)
   const barriers = walls.map((wall) => wallInWidths(wall, tall))
   return {
-    solid: solidWalls(barriers, tall),
+    solid: solidWalls(withOpenings(barriers, square), tall),
     lamps: lighting ? lights.map((light) => ({ ...pointInWidths(light, tall), from: null })) : [],
-    square: 1 / squaresAcross(grid),
+    square,
   }
 }
 

@@ -172,7 +172,7 @@ export function clearFor(from: Vantage, dx: number, dy: number, limit: number): 
   return nearest
 }
 
-/** Whether nothing stands between here and the point: the opposite of `blocked`. */
+/** Whether nothing stands between here and the point. */
 export function clearTo(from: Vantage, { x, y }: Point): boolean {
   const d = distance(from.x, from.y, x, y)
   if (d < EPSILON) return true

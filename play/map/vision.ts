@@ -81,25 +81,6 @@ export function distanceToSegment(
   return distance(x, y, x1 + nearest * sx, y1 + nearest * sy)
 }
 
-/** Whether a wall stands strictly between two points. */
-export function blocked(
-  ax: number,
-  ay: number,
-  bx: number,
-  by: number,
-  walls: readonly Barrier[],
-): boolean {
-  const d = distance(ax, ay, bx, by)
-  if (d < EPSILON) return false
-  const dx = (bx - ax) / d
-  const dy = (by - ay) / d
-  return walls.some((wall) => {
-    if (!blocks(wall)) return false
-    const hit = rayHit(ax, ay, dx, dy, wall)
-    return hit !== null && hit < d - AT_THE_END
-  })
-}
-
 /** A plain wall is no door, whatever its id. */
 export function findDoor(walls: readonly Wall[] | null | undefined, id: string): Wall | null {
   return walls?.find((wall) => wall.id === id && wall.door) ?? null

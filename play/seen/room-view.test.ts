@@ -91,6 +91,18 @@ test('a GM who prepares a stored map sees that one, and the players still the ta
   expect(tokensOf(bob)).toEqual(['Ann', 'Goblin'])
 })
 
+test('an open door shows what lies behind the wall it was drawn on, and the wall stays', () => {
+  room.walls = []
+  addWall(room, { x1: 0.5, y1: 0, x2: 0.5, y2: 1 })
+  addWall(room, { x1: 0.5, y1: 0.4, x2: 0.5, y2: 0.6, door: true })
+  const [wall, door] = room.walls
+  expect(tokensOf(bob)).not.toContain('Lurker')
+  if (door) door.open = true
+  expect(tokensOf(bob)).toContain('Lurker')
+  expect(core.roomInfo(room, bob).walls[0]).toMatchObject({ y1: 0, y2: 1 })
+  expect(room.walls[0]).toBe(wall)
+})
+
 test('the invisible stay hidden without fog too, but not from their own player or a seer', () => {
   joinFight(room, 'Goblin', conditions('unseen'))
   joinFight(room, ann, conditions('unseen'))
