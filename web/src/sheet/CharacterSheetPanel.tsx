@@ -85,6 +85,7 @@ export function CharacterSheetPanel({
         </>
       }
       tab={open}
+      foot={<LastRollToast table={table} between="Your next roll shows here." />}
     >
       <div className="sheet">
         {error && (
@@ -101,7 +102,6 @@ export function CharacterSheetPanel({
         </div>
         {/* The place of the conditions, on the first tab of the own sheet. */}
         {attribution && <p className="sheet-attribution">{attribution}</p>}
-        <LastRollToast table={table} />
       </div>
     </SidePanel>
   )

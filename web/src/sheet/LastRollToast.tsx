@@ -7,8 +7,8 @@ import './LastRollToast.css'
 
 const SHOWN_FOR_MS = 5000
 
-/** The seat's newest roll, for whoever has the sheet over the chat. */
-export function LastRollToast({ table }: { table: TableHandle }) {
+/** The seat's newest roll, for whoever has the sheet over the chat; between rolls, what its place is for. */
+export function LastRollToast({ table, between }: { table: TableHandle; between?: string }) {
   const [roll, setRoll] = useState<OwnRoll | null>(null)
   useOwnRolls(table, setRoll)
   useEffect(() => {
@@ -18,7 +18,7 @@ export function LastRollToast({ table }: { table: TableHandle }) {
   }, [roll])
   return (
     <div className="roll-toast" role="status">
-      {roll && <RollText key={roll.id} {...roll} />}
+      {roll ? <RollText key={roll.id} {...roll} /> : <p aria-hidden="true">{between}</p>}
     </div>
   )
 }
@@ -29,24 +29,26 @@ function RollText(roll: OwnRoll) {
   return (
     <div>
       <b>{total}</b>
-      <p>
-        {label || 'Roll'} {reason && <Tag>{reason}</Tag>}
-        {riders?.map((name) => (
-          <Tag key={name} look="gold">
-            + {name}
-          </Tag>
-        ))}
-      </p>
-      {target && (
-        <p className="roll-toast-target" data-outcome={outcome}>
-          → {target.name}
-          {outcome && ` · ${outcome === 'crit' ? 'critical hit' : outcome}`}
-          {applied &&
-            ` · ${applied.healed ? `+${applied.amount} HP` : `${applied.amount} damage`} · ${applied.status}`}
+      <div className="roll-toast-text">
+        <p>
+          {label || 'Roll'} {reason && <Tag>{reason}</Tag>}
+          {riders?.map((name) => (
+            <Tag key={name} look="gold">
+              + {name}
+            </Tag>
+          ))}
         </p>
-      )}
-      {text && <small>{text}</small>}
-      <small>{formula}</small>
+        {target && (
+          <p className="roll-toast-target" data-outcome={outcome}>
+            → {target.name}
+            {outcome && ` · ${outcome === 'crit' ? 'critical hit' : outcome}`}
+            {applied &&
+              ` · ${applied.healed ? `+${applied.amount} HP` : `${applied.amount} damage`} · ${applied.status}`}
+          </p>
+        )}
+        {text && <small>{text}</small>}
+        <small>{formula}</small>
+      </div>
     </div>
   )
 }

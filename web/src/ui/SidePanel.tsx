@@ -3,7 +3,7 @@ import { Button } from './Button.tsx'
 import { useKeyboardFocus } from './use-keyboard-focus.ts'
 import './SidePanel.css'
 
-/** What lies beside the table: a header, tabs where it has any, and one scrolling body. */
+/** What lies beside the table: a header, tabs where it has any, one scrolling body, and what always stands under it. */
 export function SidePanel({
   label,
   head,
@@ -11,6 +11,7 @@ export function SidePanel({
   onClose,
   tabs,
   tab,
+  foot,
   children,
 }: {
   label: string
@@ -20,6 +21,7 @@ export function SidePanel({
   tabs?: ReactNode
   /** Each begins at its top, however far the last one was read. */
   tab?: number
+  foot?: ReactNode
   children: ReactNode
 }) {
   const panel = useRef<HTMLElement>(null)
@@ -41,6 +43,7 @@ export function SidePanel({
       <div ref={body} className="side-panel-body">
         {children}
       </div>
+      {foot && <footer>{foot}</footer>}
     </aside>
   )
 }
