@@ -39,6 +39,28 @@ test('a game that no list names asks for its password, and lets in whoever knows
   gm.close()
 })
 
+test('in a low window nothing lies over the colours or the cards, and Enter joins the clicked game', async () => {
+  const names = ['Duel', 'Salt', 'Night', 'Dawn', 'Tide']
+  const hosts = await Promise.all(
+    names.map((gameName) => sitDown(server.url, 'Ada', { roomId: `low-${gameName}`, gameName })),
+  )
+  const page = await browser.open(server.url, { viewport: { width: 1280, height: 720 } })
+  await page.keyboard.type('Bram')
+  await page.getByRole('button', { name: /^Dawn/ }).click()
+  const covered = await page.evaluate<string[]>(`
+    [...document.querySelectorAll('.swatches button, .gate-beside :is(a, button)')]
+      .filter((each) => {
+        const { x, y, width, height } = each.getBoundingClientRect()
+        const onTop = document.elementFromPoint(x + width / 2, y + height / 2)
+        return onTop === null ? each.matches('.swatches *') : !each.contains(onTop)
+      })
+      .map((each) => each.outerHTML)`)
+  expect(covered).toEqual([])
+  await page.keyboard.press('Enter')
+  await page.getByRole('heading', { name: 'Dawn' }).waitFor()
+  for (const host of hosts) host.close()
+})
+
 test('a seat code brings the seat to another device, and the first page can take it back', async () => {
   const gm = await sitDown(server.url, 'Ada', { roomId: 'duel', gameName: 'Duel' })
   const bram = await sitDown(server.url, 'Bram', { roomId: 'duel' })

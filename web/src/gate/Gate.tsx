@@ -63,11 +63,11 @@ export function Gate({
           </div>
         </main>
         <div className="gate-beside">
+          <AppBanner />
           <CommunityCard />
           <ExploreCards />
         </div>
       </div>
-      <AppBanner />
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import { forgetAllGames, forgetGame, type RecentGame } from '../stored/recent-games.ts'
 import { Button } from '../ui/Button.tsx'
 import { FadingList } from '../ui/FadingList.tsx'
+import { enterToJoin } from './enter-to-join.ts'
 import type { OnPick } from './sit-down.ts'
 
 export function RecentGames({
@@ -27,6 +28,7 @@ export function RecentGames({
                 type="button"
                 aria-pressed={game.id === selected}
                 onClick={() => onPick(game)}
+                onKeyDown={enterToJoin}
               >
                 <b className="name">{game.name}</b>
                 <small>

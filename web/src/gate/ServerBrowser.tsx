@@ -6,6 +6,7 @@ import { Button } from '../ui/Button.tsx'
 import { FadingList } from '../ui/FadingList.tsx'
 import { Tabs } from '../ui/Tabs.tsx'
 import type { Accounts } from './accounts.ts'
+import { enterToJoin } from './enter-to-join.ts'
 import { RecentGames } from './RecentGames.tsx'
 import { savedLabel } from './saved-label.ts'
 import { serviceDomain } from './service.ts'
@@ -152,7 +153,12 @@ function GameRow({
   const facts = [gm ? `${gm}’s table` : 'No GM yet', system, saved && `saved ${saved}`]
   return (
     <li>
-      <button type="button" aria-pressed={picked} onClick={() => onPick({ id, name, locked })}>
+      <button
+        type="button"
+        aria-pressed={picked}
+        onClick={() => onPick({ id, name, locked })}
+        onKeyDown={enterToJoin}
+      >
         <b className="name">
           {name}
           {locked && (
