@@ -1,3 +1,5 @@
+import { useAnswer } from '../../app/use-answer.ts'
+import { isRecord } from '../../stored/storage.ts'
 import { CopyButton } from '../../ui/CopyButton.tsx'
 import { thisHost } from '../relay.ts'
 
@@ -6,22 +8,43 @@ const isOwnComputer = (host: string) =>
 
 export function InviteSection({ hasPassword }: { hasPassword: boolean }) {
   const { hostname, protocol } = window.location
-  const address = thisHost()
   return (
     <section>
       <h2 className="label">Invite players</h2>
       {isOwnComputer(hostname) ? (
-        <p>
-          This page is open on the host’s own computer, so its address only works here. Give players
-          the address shown in the launcher, or your tunnel link.
-        </p>
+        <>
+          <p>
+            This page is open on the host’s own computer, so its address only works here. Give
+            players the address shown in the launcher, or your tunnel link.
+          </p>
+          <HomeNetwork />
+        </>
       ) : (
-        <div className="sidebar-line">
-          <code>{address}</code>
-          <CopyButton text={`${protocol}//${address}`}>Copy link</CopyButton>
-        </div>
+        <Address link={`${protocol}//${thisHost()}`} />
       )}
       {hasPassword && <p>Players will also need the table password.</p>}
     </section>
+  )
+}
+
+/** The server tells its own computer alone where others find it. */
+function HomeNetwork() {
+  const status = useAnswer('/api/status')
+  const [link] = isRecord(status) && Array.isArray(status.lan) ? status.lan : []
+  if (typeof link !== 'string') return null
+  return (
+    <>
+      <p>In your home network, players can open:</p>
+      <Address link={link} />
+    </>
+  )
+}
+
+function Address({ link }: { link: string }) {
+  return (
+    <div className="sidebar-line">
+      <code>{link.replace(/^https?:\/\//, '')}</code>
+      <CopyButton text={link}>Copy link</CopyButton>
+    </div>
   )
 }
