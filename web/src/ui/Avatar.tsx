@@ -1,5 +1,5 @@
 import './Avatar.css'
-import { contrastColour } from './seat-colour.ts'
+import { contrastColour, seatStyle } from './seat-colour.ts'
 
 export function Avatar({
   name,
@@ -20,10 +20,10 @@ export function Avatar({
       aria-hidden="true"
       data-dim={dim || undefined}
       style={{
+        ...seatStyle(color),
         width: size,
         height: size,
-        background: color,
-        color: contrastColour(color),
+        color: dim ? undefined : contrastColour(color),
         fontSize: size * 0.46,
       }}
     >
