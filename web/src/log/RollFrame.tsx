@@ -33,10 +33,12 @@ export function RollFrame({
       data-extreme={extreme}
     >
       <header>
-        <Avatar name={from} color={color} size={24} />
-        <b className="name">{character || from}</b>
-        {character && character !== from && <span>{from}</span>}
-        {head}
+        <div>
+          <Avatar name={from} color={color} size={24} />
+          <b className="name">{character || from}</b>
+          {character && character !== from && <span>{from}</span>}
+          {head}
+        </div>
         <time>{formatTime(at)}</time>
       </header>
       {children}

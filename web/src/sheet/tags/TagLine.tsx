@@ -75,7 +75,7 @@ export function TagLine({
           title={isUnfolded ? undefined : 'Show all'}
           onClick={onUnfold}
         >
-          {description}
+          <span>{description}</span>
         </button>
       )}
       {isEditing && (
