@@ -102,17 +102,16 @@ export function seenTokens(
  * Of the tokens asked about, those that a player's view holds, which looks at no others. A player knows where
  * their own stand, in the dark and invisible too, unless the whole party is blind.
  */
-export function tokensShownTo(
-  seatId: SeatId,
+export function tokensShown(
   scenery: Scenery,
   tokens: readonly Token[],
   asked: readonly Token[],
   rules: SightRules,
-): Token[] {
+): (seatId: SeatId) => Token[] {
   const eyes = partyEyes(scenery, tokens, rules)
-  if (rules.fogOn && eyes.length === 0) return []
+  if (rules.fogOn && eyes.length === 0) return () => []
   const seen = seenTokens(scenery, eyes, asked, rules)
-  return asked.filter((token) => token.seatId === seatId || seen.includes(token))
+  return (seatId) => asked.filter((token) => token.seatId === seatId || seen.includes(token))
 }
 
 /** A token is seen when any part of it is: its middle or one of the four ends of its width. */

@@ -3,12 +3,12 @@ import type { EffectKind } from '../../protocol/index.ts'
 import { forViewer, variantFor } from '../combat/animations.ts'
 import type { Core } from '../core.ts'
 import { heightOf } from '../map/height.ts'
-import { sceneryOf, tokensShownTo } from '../map/sight.ts'
+import { sceneryOf, tokensShown } from '../map/sight.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { mapOptsFor } from './senses.ts'
 
-/** Shows an animation on everybody's map, to players only where their own tokens see its ends. */
+/** Shows an animation on everybody's map, at those of its ends that stand on it. */
 export function playFx(
   core: Pick<Core, 'io' | 'packFor' | 'rulesFor'>,
   room: Room,
@@ -28,13 +28,10 @@ export function playFx(
   }
   const ends = to ? [from, to] : [from]
   const scenery = sceneryOf(room, heightOf(room.id, room))
-  const rules = mapOptsFor(core, room, combatantOf)
+  const shownTo = tokensShown(scenery, room.tokens, ends, mapOptsFor(core, room, combatantOf))
   for (const seat of room.seats.values()) {
     if (!seat.socketId) continue
-    const ownEyes = { ...rules, party: new Set([seat.id]) }
-    const visible = seat.isGM
-      ? 'all'
-      : new Set(tokensShownTo(seat.id, scenery, room.tokens, ends, ownEyes).map(({ id }) => id))
+    const visible = seat.isGM ? 'all' : new Set(shownTo(seat.id).map(({ id }) => id))
     core.io.to(seat.socketId).emit('fx', forViewer(effect, from, to ?? null, visible))
   }
 }

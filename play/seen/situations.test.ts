@@ -45,7 +45,7 @@ test('a shot knows whether either side is unseen, and who stands too near', () =
   expect(situationsFor(core, room, bob, 'fighter-Orc', true)).toEqual({})
 })
 
-test('an animation tells a player no place that their own tokens don’t see', () => {
+test('an animation is shown at every token on a player’s map, and tells them of no other', () => {
   const told = new Map<unknown, unknown>()
   vi.spyOn(io.of('/').adapter, 'broadcast').mockImplementation(({ data }, { rooms }) => {
     const [, { from, to }] = data
@@ -62,10 +62,14 @@ test('an animation tells a player no place that their own tokens don’t see', (
   expect(Object.fromEntries(told)).toEqual({
     gm: [0.2, 0.3],
     ann: [0.2, undefined],
-    bob: [undefined, undefined],
+    bob: [0.2, undefined],
   })
   playFx(core, room, ann, 'arrow', 'fighter-Goblin')
-  expect(told.get('ann')).toEqual([0.2, 0.4])
+  // Bob has no token, and sees what the party sees.
+  expect([told.get('ann'), told.get('bob')]).toEqual([
+    [0.2, 0.4],
+    [0.2, 0.4],
+  ])
   told.clear()
   playFx(core, room, bob, 'arrow', 'fighter-Goblin')
   expect(told.size).toBe(0)

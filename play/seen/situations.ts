@@ -8,7 +8,7 @@ import type { Facts } from '../combat/types.ts'
 import type { Core } from '../core.ts'
 import { heightOf } from '../map/height.ts'
 import { squaresAcross } from '../map/senses.ts'
-import { canSeeToken, eyeOf, sceneryOf, tokensShownTo, viewerFor } from '../map/sight.ts'
+import { canSeeToken, eyeOf, sceneryOf, tokensShown, viewerFor } from '../map/sight.ts'
 import { distance, type Point, pointInWidths } from '../map/vision.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import { type Combatant, DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
@@ -39,8 +39,8 @@ export function situationsFor(
   if (target && enemy) {
     const rules = mapOptsFor(core, room, combatantOf)
     const scenery = sceneryOf(room, tall)
-    const shown = tokensShownTo(seat.id, scenery, room.tokens, [target], rules)
-    facts.targetUnseen = !seat.isGM && shown.length === 0
+    const shownTo = tokensShown(scenery, room.tokens, [target], rules)
+    facts.targetUnseen = !seat.isGM && shownTo(seat.id).length === 0
     const eyes = viewerFor(target, sensesOfCombatant(core, room, enemy))
     facts.attackerUnseen =
       eyes.blind ||
