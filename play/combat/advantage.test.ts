@@ -15,6 +15,14 @@ const ENTRIES: Record<string, unknown> = {
   restrained: { name: 'Restrained', affects: [{ rolls: ['save_dex'], mode: 'disadvantage' }] },
   hidden: { affects: [{ mode: 'advantage' }, { mode: 'luck' }, null] },
   plain: { name: 'Plain' },
+  invisible: {
+    name: 'Invisible',
+    vision: { invisible: true },
+    affects: [
+      { rolls: ['attack', 'init'], mode: 'advantage' },
+      { on: 'against', rolls: ['attack'], mode: 'disadvantage' },
+    ],
+  },
 }
 
 const SITUATIONS = {
@@ -82,6 +90,33 @@ test.each<[string, Partial<Circumstances>, string | null]>([
     'what is true on the map',
     { roll: ARROW, facts: { targetUnseen: true, attackerUnseen: true, rangedInMelee: true } },
     'Disadvantage — Unseen target, rangedInMelee',
+  ],
+  ['an invisible attacker', { self: effects('invisible') }, 'Advantage — Invisible'],
+  [
+    'an invisible attacker whom the target sees',
+    {
+      self: effects('invisible', 'poisoned'),
+      facts: { seenThrough: { attacker: true, target: false } },
+    },
+    'Disadvantage — Poisoned',
+  ],
+  [
+    'an invisible target that the attacker sees',
+    {
+      self: effects('invisible'),
+      against: effects('invisible'),
+      facts: { seenThrough: { attacker: false, target: true } },
+    },
+    'Advantage — Invisible',
+  ],
+  [
+    'initiative, with somebody in sight who sees the invisible',
+    {
+      roll: { kinds: ['init'] },
+      self: effects('invisible'),
+      facts: { seenThrough: { attacker: true, target: true } },
+    },
+    'Advantage — Invisible',
   ],
   [
     'a situation for attacks only',

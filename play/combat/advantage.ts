@@ -83,14 +83,18 @@ export function modeFor({
   facts = {},
   situations,
 }: Circumstances): Advantage {
+  const seen = roll.kinds.includes('attack') ? facts.seenThrough : undefined
   const fromEffects = (
     effects: readonly { ref?: string; hidden?: boolean }[],
     side: Clause['on'],
     from: Reason['from'],
+    isSeen = false,
   ): Reason[] =>
     effects.flatMap(({ ref, hidden }) => {
       const entry = ref ? look(ref) : null
       if (!ref || !isRecord(entry)) return []
+      // Invisibility is worth nothing against somebody who sees through it.
+      if (isSeen && record(entry.vision).invisible === true) return []
       return clausesOf(entry)
         .filter((clause) => clause.on === side && applies(clause, roll))
         .map(({ mode, note }) => ({
@@ -104,8 +108,8 @@ export function modeFor({
 
   const because = [
     ...fromSituations(situations, facts, roll),
-    ...fromEffects(self, 'self', 'you'),
-    ...fromEffects(against, 'against', 'the target'),
+    ...fromEffects(self, 'self', 'you', seen?.attacker),
+    ...fromEffects(against, 'against', 'the target', seen?.target),
   ]
   const up = because.filter((reason) => reason.mode === ADVANTAGE).length
   const down = because.length - up

@@ -39,6 +39,8 @@ export interface Facts {
   targetUnseen?: boolean
   attackerUnseen?: boolean
   rangedInMelee?: boolean
+  /** Who of the two is seen by the other, invisible or not. It is no situation that a game system could name. */
+  seenThrough?: { attacker: boolean; target: boolean }
 }
 
 export interface Advantage {

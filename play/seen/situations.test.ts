@@ -45,6 +45,32 @@ test('a shot knows whether either side is unseen, and who stands too near', () =
   expect(situationsFor(core, room, bob, 'fighter-Orc', true)).toEqual({})
 })
 
+test('whoever sees the invisible sees through it, but not through walls', () => {
+  const on = (who: string, ref: string) => {
+    const source = { sourceSeatId: 'gm', sourceName: 'Gia' }
+    const fighter = room.encounter?.combatants.find(({ name }) => name === who)
+    const effect = { id: ref, kind: 'condition', ref, name: ref, ...source } as const
+    if (fighter) fighter.effects = [effect]
+  }
+  const seenThrough = () =>
+    situationsFor(core, room, ann, 'fighter-Goblin', false).seenThrough ?? 'nobody'
+  joinFight(room, 'Goblin')
+  on('Goblin', 'unseen')
+  expect(seenThrough()).toBe('nobody')
+  // Also at a table that plays without a map.
+  on('Ann', 'seer')
+  expect(seenThrough()).toEqual({ attacker: false, target: true })
+  place(room, 'Goblin', { x: 0.4 })
+  expect(seenThrough()).toEqual({ attacker: false, target: true })
+  addWall(room, { x1: 0.3, y1: 0, x2: 0.3, y2: 1 })
+  expect(seenThrough()).toBe('nobody')
+
+  room.walls = []
+  on('Ann', 'unseen')
+  on('Goblin', 'seer')
+  expect(seenThrough()).toEqual({ attacker: true, target: false })
+})
+
 test('an animation is shown at every token on a player’s map, and tells them of no other', () => {
   const told = new Map<unknown, unknown>()
   vi.spyOn(io.of('/').adapter, 'broadcast').mockImplementation(({ data }, { rooms }) => {

@@ -3,16 +3,23 @@
 import { isRecord } from '../../engine/records.ts'
 import type { Pack } from '../../engine/types.ts'
 import { number } from '../../ground/input/read.ts'
-import type { Grid } from '../../protocol/index.ts'
+import type { Grid, Token } from '../../protocol/index.ts'
 import type { Facts } from '../combat/types.ts'
 import type { Core } from '../core.ts'
 import { heightOf } from '../map/height.ts'
 import { squaresAcross } from '../map/senses.ts'
-import { canSeeToken, eyeOf, sceneryOf, tokensShown, viewerFor } from '../map/sight.ts'
-import { distance, type Point, pointInWidths } from '../map/vision.ts'
+import {
+  canSeeToken,
+  eyeOf,
+  type Scenery,
+  sceneryOf,
+  tokensShown,
+  viewerFor,
+} from '../map/sight.ts'
+import { distance, type Eyes, type Point, pointInWidths } from '../map/vision.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import { type Combatant, DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
-import { mapOptsFor, sensesOfCombatant } from './senses.ts'
+import { mapOptsFor, sensesFor, sensesOfCombatant } from './senses.ts'
 
 /** Where a game system doesn't say how near an enemy spoils a shot. */
 const USUAL_MELEE = 5
@@ -28,26 +35,34 @@ export function situationsFor(
   ranged: boolean,
 ): Facts {
   const pack = core.packFor(room.systemId)
-  const own = room.tokens.find(({ seatId }) => seatId === seat.id)
-  if (!pack || !room.encounter || !own) return {}
+  if (!pack || !room.encounter) return {}
+  const enemy = room.encounter.combatants.find(({ id }) => id === targetId)
   const combatantOf = combatantFinder(room)
-  const facts: Facts = {}
+  const own = room.tokens.find(({ seatId }) => seatId === seat.id)
+  const target = enemy && room.tokens.find((token) => combatantOf(token) === enemy)
   const tall = heightOf(room.id, room)
+  const facts: Facts = {}
 
-  const target = room.tokens.find((token) => targetId && combatantOf(token)?.id === targetId)
-  const enemy = target && combatantOf(target)
-  if (target && enemy) {
-    const rules = mapOptsFor(core, room, combatantOf)
+  if (enemy) {
     const scenery = sceneryOf(room, tall)
-    const shownTo = tokensShown(scenery, room.tokens, [target], rules)
-    facts.targetUnseen = !seat.isGM && shownTo(seat.id).length === 0
-    const eyes = viewerFor(target, sensesOfCombatant(core, room, enemy))
-    facts.attackerUnseen =
-      eyes.blind ||
-      (rules.invisibleOf(own) && !eyes.seeInvisible) ||
-      !canSeeToken(scenery, [eyeOf(scenery, eyes)], own)
+    const theirEyes = sensesOfCombatant(core, room, enemy)
+    const seenThrough = {
+      attacker: seesThrough(scenery, theirEyes, target, own),
+      target: seesThrough(scenery, sensesFor(core, room, seat.id), own, target),
+    }
+    if (seenThrough.attacker || seenThrough.target) facts.seenThrough = seenThrough
+    if (own && target) {
+      const rules = mapOptsFor(core, room, combatantOf)
+      const shownTo = tokensShown(scenery, room.tokens, [target], rules)
+      facts.targetUnseen = !seat.isGM && shownTo(seat.id).length === 0
+      const eyes = viewerFor(target, theirEyes)
+      facts.attackerUnseen =
+        eyes.blind ||
+        (rules.invisibleOf(own) && !eyes.seeInvisible) ||
+        !canSeeToken(scenery, [eyeOf(scenery, eyes)], own)
+    }
   }
-  if (ranged) {
+  if (own && ranged) {
     const within = meleeDistance(pack) + SLACK
     const isHostile = hostilityTo(combatantOf(own))
     facts.rangedInMelee = room.tokens.some((token) => {
@@ -60,6 +75,17 @@ export function situationsFor(
     })
   }
   return facts
+}
+
+/** Whether these eyes see somebody who may be invisible. Without tokens nothing lies between the two. */
+function seesThrough(
+  scenery: Scenery,
+  eyes: Eyes | null,
+  from: Token | undefined,
+  at: Token | undefined,
+): boolean {
+  if (!eyes?.seeInvisible || eyes.blind) return false
+  return !from || !at || canSeeToken(scenery, [eyeOf(scenery, viewerFor(from, eyes))], at)
 }
 
 /** Those of the other side who can still stand in the way. */
