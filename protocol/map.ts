@@ -38,6 +38,8 @@ export interface Token {
   combatantId?: string | null
   elevation: number
   baseSize?: number
+  /** Its player took this size from an effect, and it ends with that. */
+  sizeLent?: boolean
   hp: number | null
   maxHp: number | null
   sight: Fraction | null

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { explain } from '../combat/advantage.ts'
+import { place } from '../map/fixtures/table.ts'
+import { setTokenSize } from '../map/tokens.ts'
 import { play } from './fixtures/play.ts'
 
 function fight() {
@@ -92,6 +94,43 @@ test('an effect is taken off by the GM, by whoever put it there, and by whose ch
   expect(core.encounters.removeEffect(room, gm, { ...which, effectId: 'gone' })).toEqual({
     error: 'That effect is already gone.',
   })
+})
+
+test('a size that a player took from an effect ends with it, and one that the GM chose stays', () => {
+  const { core, room, gm, ann, sent } = fight()
+  const { addEffectToSelf, removeEffect, nextTurn, clear, sizesFor } = core.encounters
+  const token = place(room, 'Ann', { seatId: ann.id })
+  const grow = (size: number, by = ann) => {
+    const allowed = by === gm ? null : sizesFor(room, ann.id)
+    expect(setTokenSize(room, token.id, size, allowed)).toMatchObject({ ok: true })
+  }
+  const hero = room.encounter?.combatants[0]
+  const takeOff = (ref: string) => {
+    const effectId = hero?.effects?.find((effect) => effect.ref === ref)?.id ?? ''
+    removeEffect(room, gm, { targetId: hero?.id ?? '', effectId })
+  }
+
+  addEffectToSelf(room, ann, { ref: 'enlarged' })
+  addEffectToSelf(room, ann, { ref: 'largeForm', rounds: 1 })
+  grow(2)
+  takeOff('enlarged')
+  expect(token.size).toBe(2)
+  for (const _ of room.encounter?.combatants ?? []) nextTurn(room)
+  nextTurn(room)
+  expect(token.size).toBe(1)
+  const shown = sent.findLast(({ event }) => event === 'room')
+  expect(shown?.payload).toMatchObject({ tokens: [{ size: 1 }] })
+
+  addEffectToSelf(room, ann, { ref: 'enlarged' })
+  grow(2)
+  grow(3, gm)
+  takeOff('enlarged')
+  expect(token.size).toBe(3)
+
+  addEffectToSelf(room, ann, { ref: 'enlarged' })
+  grow(2)
+  clear(room)
+  expect(token.size).toBe(1)
 })
 
 test('whoever becomes invisible or large is redrawn at once, and may take the new size', () => {

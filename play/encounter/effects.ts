@@ -1,27 +1,19 @@
 // Conditions and other effects on a combatant. Anybody may put one on anybody, and the table sees whose it is.
 
 import { number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
-import { type Answer, refuse, type SeatId } from '../../protocol/index.ts'
+import { type Answer, refuse } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
 import type { Combatant, CombatEffect, Room, Seat } from '../tables/room.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
 import { selfCombatant } from './roster.ts'
-import {
-  combatantById,
-  combatantOfSeat,
-  type EncounterCore,
-  effectEntry,
-  packOf,
-  showsOnMap,
-} from './tracker.ts'
+import { combatantById, type EncounterCore, effectEntry, packOf, showsOnMap } from './tracker.ts'
 import { visibleEffects } from './views.ts'
 
 const MAX_EFFECTS = 20
 const MAX_ROUNDS = 100
 const MAX_NAME = 40
 const MAX_NOTE = 60
-const LARGEST = 8
 
 export function addEffect(core: EncounterCore, room: Room, seat: Seat, asked: Untrusted): Answer {
   const target = combatantById(room, text(asked.targetId))
@@ -113,19 +105,4 @@ export function removeEffect(
   changed(core, room)
   if (showsOnMap(core, room, effect)) core.pushRoom(room)
   return { ok: true }
-}
-
-/** The sizes a seat's token may take: its own, and every one that an effect grants. */
-export function sizesFor(
-  core: Pick<EncounterCore, 'packFor' | 'rulesFor'>,
-  room: Room,
-  seatId: SeatId,
-): number[] {
-  const token = room.tokens.find((each) => each.seatId === seatId)
-  const natural = token?.baseSize ?? token?.size ?? 1
-  const granted = (combatantOfSeat(room, seatId)?.effects ?? []).flatMap((effect) => {
-    const size = Math.round(number(effectEntry(core, room, effect)?.size) ?? 0)
-    return size >= 1 && size <= LARGEST ? [size] : []
-  })
-  return [...new Set([natural, ...granted])].sort((a, b) => a - b)
 }

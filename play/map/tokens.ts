@@ -92,6 +92,8 @@ export function setTokenSize(
   // Tokens of older saves don't know their natural size yet.
   token.baseSize ??= token.size || 1
   token.size = squares
+  if (allowed && squares !== token.baseSize) token.sizeLent = true
+  else delete token.sizeLent
   return { ok: true, token }
 }
 

@@ -74,7 +74,7 @@ const isToken = shape<Token>(
     symbol: orNull(isText),
     art: orNull(isFileName),
   },
-  { combatantId: orNull(isText), baseSize: within(1, 8) },
+  { combatantId: orNull(isText), baseSize: within(1, 8), sizeLent: isFlag },
 )
 
 const isStair = shape<Stair>({
