@@ -4,7 +4,7 @@ import type { StairDirection, TokenView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import type { Camera } from './camera.ts'
-import { distance, type Point, type Sheet, snap } from './viewport.ts'
+import { type Point, type Sheet, snap } from './viewport.ts'
 
 export type Tool = 'select' | 'wall' | 'door'
 
@@ -54,7 +54,7 @@ export interface Gesture {
   cancel(): void
 }
 
-/** Shorter lines are slips of the hand. */
+/** Shorter lines are slips of the hand. In widths of the map, down as well as across. */
 const SHORTEST_LINE = 0.004
 
 /** Draws a piece elsewhere than the table has it, until it is given back with null. */
@@ -99,7 +99,8 @@ export function layLine(desk: Desk, start: Point): Gesture {
     move: draw,
     end(released) {
       const to = snapped(desk, released)
-      if (distance(from, to) < SHORTEST_LINE) return sketch?.removeAttribute('d')
+      const length = Math.hypot(to.x - from.x, ((to.y - from.y) * desk.sheet.h) / desk.sheet.w)
+      if (length < SHORTEST_LINE) return sketch?.removeAttribute('d')
       const asked = table.addWall({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, door })
       report(asked)
       draw(released)
