@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
+import { Segments } from '../ui/Segments.tsx'
 import { NARROW, useMedia } from '../ui/use-media.ts'
 import { type Keep, keepInForce, notation, PLAIN, type Throw, throwLabel } from './notation.ts'
 import { Stepper } from './Stepper.tsx'
@@ -10,10 +11,10 @@ import './DiceTray.css'
 const TRAY_DICE = [4, 6, 8, 10, 12, 20, 100]
 const MAX_DICE = 20
 const MAX_MODIFIER = 20
-const KEEPS: [Keep, string][] = [
-  ['all', 'Add all'],
-  ['high', 'Keep highest'],
-  ['low', 'Keep lowest'],
+const KEEPS: { key: Keep; name: string }[] = [
+  { key: 'all', name: 'Add all' },
+  { key: 'high', name: 'Keep highest' },
+  { key: 'low', name: 'Keep lowest' },
 ]
 
 export function DiceTray({ table }: { table: TableHandle }) {
@@ -101,20 +102,13 @@ function ThrowOptions({ thrown, onChange }: { thrown: Throw; onChange: (thrown: 
         onChange={(next) => onChange({ ...thrown, modifier: next })}
         format={(value) => (value === 0 ? '±0' : value > 0 ? `+${value}` : `−${-value}`)}
       />
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend of its own */}
-      <div className="segments" role="group" aria-label="Which dice count">
-        {KEEPS.map(([keep, words]) => (
-          <button
-            key={keep}
-            type="button"
-            aria-pressed={keep === inForce}
-            disabled={count < 2}
-            onClick={() => onChange({ ...thrown, keep })}
-          >
-            {words}
-          </button>
-        ))}
-      </div>
+      <Segments
+        label="Which dice count"
+        options={KEEPS}
+        chosen={inForce}
+        disabled={count < 2}
+        onChoose={(keep) => onChange({ ...thrown, keep })}
+      />
     </>
   )
 }

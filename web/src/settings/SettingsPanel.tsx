@@ -3,6 +3,7 @@ import { fpsCaps, useSettings } from '../stored/settings.ts'
 import { CheckBox } from '../ui/CheckBox.tsx'
 import { ColourSwatches } from '../ui/ColourSwatches.tsx'
 import { Field } from '../ui/Field.tsx'
+import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
 import { EffectTests, SoundTests } from './EffectTests.tsx'
 import { SoundSettings } from './SoundSettings.tsx'
@@ -23,7 +24,7 @@ export function SettingsPanel({
   return (
     <SidePanel
       label="Settings"
-      head={<h2 className="name">Settings</h2>}
+      head={<PanelTitle title="Settings" />}
       closeLabel="Close settings"
       onClose={onClose}
     >

@@ -3,6 +3,7 @@
 import { useId, useMemo } from 'react'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
 import { LastRollToast } from './LastRollToast.tsx'
 import { tabsOf, textOption } from './options.ts'
@@ -51,8 +52,8 @@ export function CharacterSheetPanel({
   const frame = { label: 'Character sheet', closeLabel: 'Close character sheet', onClose }
   if (!pack || !character || !sheet) {
     return (
-      <SidePanel {...frame} head={<h2 className="name">Character</h2>}>
-        <p className="sheet-hint" role="status">
+      <SidePanel {...frame} head={<PanelTitle title="Character" />}>
+        <p className="hint" role="status">
           {error || 'Opening your character…'}
         </p>
       </SidePanel>

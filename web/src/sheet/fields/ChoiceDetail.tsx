@@ -19,7 +19,7 @@ export function ChoiceDetail({ section, pack, character }: SectionProps) {
           <Properties entry={entry} wanted={asList(section.props)} />
         </div>
       ) : (
-        <p className="sheet-hint">
+        <p className="hint">
           Choose a {(field?.name ?? 'value').toLowerCase()} on the Character tab.
         </p>
       )}

@@ -28,7 +28,7 @@ export function CurrencySection({ section, pack, character, update }: SectionPro
           )
         })}
       </div>
-      <p className="sheet-hint">
+      <p className="hint">
         Type a plain number to set it, or <code>-20</code> / <code>+5</code> to spend or gain that
         much.
       </p>

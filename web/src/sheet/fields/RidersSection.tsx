@@ -27,9 +27,7 @@ export function RidersSection({ section, sheet, riders }: SectionProps) {
         ))}
       </div>
       {active.length > 0 && (
-        <p className="sheet-hint">
-          On for your next roll: {active.map(({ name }) => name).join(', ')}.
-        </p>
+        <p className="hint">On for your next roll: {active.map(({ name }) => name).join(', ')}.</p>
       )}
     </div>
   )

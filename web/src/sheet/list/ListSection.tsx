@@ -112,7 +112,7 @@ function Rows({
       )}
       {itemCard}
       {groups.length === 0 && !picking && (
-        <p className="sheet-hint">
+        <p className="hint">
           {section.only
             ? 'None ready.'
             : `Nothing here yet. Press + Add, then ${touch ? 'tap' : 'click'} an item or drag it here.`}

@@ -1,5 +1,5 @@
 import type { SheetRow } from '../../../../engine/types.ts'
-import { PlusMinus } from '../numbers/PlusMinus.tsx'
+import { PlusMinus } from '../../ui/PlusMinus.tsx'
 import type { PackListFile } from '../pack-file.ts'
 
 /** How many are left of what a row uses up: arrows in a quiver, charges of a wand. */

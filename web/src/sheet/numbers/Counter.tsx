@@ -1,6 +1,6 @@
+import { PlusMinus } from '../../ui/PlusMinus.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { Bar } from './Bar.tsx'
-import { PlusMinus } from './PlusMinus.tsx'
 import './Counter.css'
 
 /** From here on a maximum only says that there is none. */

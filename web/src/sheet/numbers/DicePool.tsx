@@ -1,7 +1,7 @@
 import type { SheetResource } from '../../../../engine/types.ts'
 import { DiceIcon } from '../../ui/DiceIcon.tsx'
+import { PlusMinus } from '../../ui/PlusMinus.tsx'
 import { Tag } from '../../ui/Tag.tsx'
-import { PlusMinus } from './PlusMinus.tsx'
 import './DicePool.css'
 
 /** A larger pool is a number: nobody counts thirty dice. */

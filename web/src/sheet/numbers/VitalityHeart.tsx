@@ -1,8 +1,9 @@
 import { type CSSProperties, useId } from 'react'
 import type { SheetResource } from '../../../../engine/types.ts'
 import type { HealthStep } from '../../../../protocol/index.ts'
+import { HealthWord } from '../../ui/HealthWord.tsx'
+import { PlusMinus } from '../../ui/PlusMinus.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
-import { PlusMinus } from './PlusMinus.tsx'
 import { vitalityOf } from './vitality.ts'
 import './VitalityHeart.css'
 
@@ -39,7 +40,11 @@ export function VitalityHeart({
       </div>
       <div>
         <b className="pool-name">{pool.name}</b>
-        {word && <p className="vitality-word">{word}</p>}
+        {word && (
+          <p>
+            <HealthWord word={word} color={color} />
+          </p>
+        )}
         <div className="vitality-wounds">
           <span>Wounded</span>
           <PlusMinus

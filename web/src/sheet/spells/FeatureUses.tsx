@@ -1,7 +1,7 @@
+import { PlusMinus } from '../../ui/PlusMinus.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { labelOf } from '../labels.ts'
 import { livePool } from '../numbers/live-pool.ts'
-import { PlusMinus } from '../numbers/PlusMinus.tsx'
 import type { SheetContext } from '../types.ts'
 
 /** How often a feature can still be used. */

@@ -26,7 +26,7 @@ export function FeaturesSection({ section, ...context }: SectionProps) {
     <section className="features" aria-label={name}>
       <SectionHeading text={name} />
       {items.length === 0 && (
-        <p className="sheet-hint">Nothing yet — choose a class on the Character tab.</p>
+        <p className="hint">Nothing yet — choose a class on the Character tab.</p>
       )}
       {partsOf(items, flat === true).map(({ heading, features }) => (
         <div key={heading}>
@@ -58,11 +58,11 @@ export function FeaturesSection({ section, ...context }: SectionProps) {
         </div>
       ))}
       {!only && set.next.length > 0 && (
-        <p className="sheet-hint">
+        <p className="hint">
           Next level brings: <b>{set.next.map((feature) => feature.name).join(', ')}</b>
         </p>
       )}
-      {!only && set.hint && <p className="sheet-hint">{set.hint}</p>}
+      {!only && set.hint && <p className="hint">{set.hint}</p>}
     </section>
   )
 }
