@@ -247,6 +247,8 @@ export interface Core {
   /** Logs a line, saves the table and sends it to everybody who may see it. */
   broadcast(room: Room, line: Line): LogEntry
   viewFor(entry: LogEntry, seat: Seat | null): SeenEntry
+  /** Makes a push that is sent once for all that one tick changes, before the answers to it. */
+  gathered<T>(push: (about: T) => void): (about: T) => void
   pushRoom(room: Room): void
   pushPlayers(room: Room): void
   partyEntry(room: Room, seat: Seat): PartyEntry

@@ -34,7 +34,7 @@ export function openConnection(socket: TableSocket, core: Core, relay: RelayDoor
   registerPartyEvents(connection, core)
   registerChatEvents(connection, core)
 
-  socket.on('disconnect', () => {
+  connection.onEnd(() => {
     const { room, seat } = connection
     if (room && seat) core.presence.dropped(room, seat, socket.id)
     core.restart.maybeEarly()

@@ -20,6 +20,7 @@ import { situationsFor } from '../play/seen/situations.ts'
 import { tablesOf } from '../play/store/owned.ts'
 import { deleteTable, flushAll, loadTable, saveTable } from '../play/store/store.ts'
 import * as announce from '../play/tables/announce.ts'
+import { type Later, onceATick } from '../play/tables/once-a-tick.ts'
 import { markOffline } from '../play/tables/presence.ts'
 import { createRoom, findRoom } from '../play/tables/registry.ts'
 import type { Room } from '../play/tables/room.ts'
@@ -45,7 +46,8 @@ export interface Parts {
 /** Reads a part when it is needed, never before it was built. */
 export type Lazy<T> = { readonly [K in keyof T]: () => T[K] }
 
-export function assemble(parts: Lazy<Parts>): Core {
+export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core {
+  const gathered: Core['gathered'] = (push) => onceATick(push, later)
   const core: Core = {
     get io() {
       return parts.io()
@@ -103,11 +105,14 @@ export function assemble(parts: Lazy<Parts>): Core {
 
     broadcast: (room, line) => announce.broadcast(core, room, line),
     viewFor: announce.viewFor,
-    pushRoom: (room) => pushRoom(core, room),
-    pushPlayers: (room) => announce.pushPlayers(core, room),
+    gathered,
+    pushRoom: gathered((room) => pushRoom(core, room)),
+    pushPlayers: gathered((room) => announce.pushPlayers(core, room)),
     partyEntry: (room, seat) => announce.partyEntry(core, room, seat),
     partyList: (room) => announce.partyList(core, room),
-    notifyParty: (room, changed, by) => announce.notifyParty(core, room, changed, by),
+    notifyParty: announce.partyNotifier(gathered, (room, changed, by) =>
+      announce.notifyParty(core, room, changed, by),
+    ),
 
     roomInfo: (room, seat) => views.roomInfo(core, room, seat),
     hurtOf: (room, seatId) => views.hurtOf(core, room, seatId),

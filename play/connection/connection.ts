@@ -7,6 +7,7 @@ import { makeRateLimiter } from '../../ground/limits/rate-limiter.ts'
 import { type AnswerOf, type EventName, UNANSWERED } from '../../protocol/index.ts'
 import type { TableSocket } from '../core.ts'
 import { type Here, type Room, type Seat, seatById } from '../tables/room.ts'
+import { makeTurns } from './turns.ts'
 
 export interface Guard {
   /** "gm" is the host or a co-GM. */
@@ -34,8 +35,8 @@ export type Handler<E extends EventName> = (
   reply: Reply<E>,
 ) => Returned<E>
 
-/** How many events wait for one that takes its time; the rest of a flood is dropped. */
-const MAX_WAITING = 100
+/** Characters that a page may send ahead of what is done with them. A sheet has some ten thousand. */
+const MAX_AHEAD = 2_000_000
 
 export const SLOW_LITTLE = 'Slow down a little.'
 export const SLOW_MOMENT = 'Slow down a moment.'
@@ -64,15 +65,15 @@ export class Connection {
   private readonly saves = makeRateLimiter(40, 6)
   private warned = false
   private readonly handlers = new Map<string, AnyHandler>()
-  private readonly waiting: [event: string, sent: unknown[]][] = []
-  private busy = false
+  private readonly turns = makeTurns()
+  private ahead = 0
 
   constructor(socket: TableSocket) {
     this.socket = socket
     socket.onAny((event: string, ...sent: unknown[]) => {
-      if (this.waiting.length < MAX_WAITING) this.waiting.push([event, sent])
-      this.takeNext()
+      this.turns.take(() => this.receive(event, sent))
     })
+    socket.conn.on('data', ({ length }: string | Buffer) => this.count(length))
   }
 
   get id(): string {
@@ -119,6 +120,11 @@ export class Connection {
     return this.room ? seatById(this.room, id) : null
   }
 
+  /** Called once the page is gone and all that it had sent is done. */
+  onEnd(act: () => void): void {
+    this.socket.on('disconnect', () => this.turns.take(act))
+  }
+
   /** Registers an event that only somebody who sits at a table may send. */
   on<E extends EventName>(event: E, guard: Guard, handler: Handler<E>): void {
     this.handlers.set(event, (payload, reply) => {
@@ -137,7 +143,10 @@ export class Connection {
     event: E,
     handler: (payload: Untrusted, reply: Reply<E>, wantsAnswer: boolean) => Returned<E>,
   ): void {
-    this.handlers.set(event, handler)
+    this.handlers.set(event, (payload, reply, wantsAnswer) => {
+      // Nobody sits down who has gone meanwhile.
+      if (this.socket.connected) return handler(payload, reply, wantsAnswer)
+    })
   }
 
   /** The sentence that stands in the way, or null when nothing does. */
@@ -154,16 +163,15 @@ export class Connection {
     return limit === 'general' ? this.throttle() : !this.saves()
   }
 
-  /** A page's events take effect in the order in which it sent them, also when one takes its time. */
-  private takeNext(): void {
-    while (!this.busy && this.socket.connected) {
-      const next = this.waiting.shift()
-      if (!next) return
-      this.receive(...next)
-    }
+  /** What waits for its turn is kept in memory, so it has to end somewhere. */
+  private count(length: number): void {
+    this.ahead = this.turns.isFree() ? length : this.ahead + length
+    if (this.ahead <= MAX_AHEAD) return
+    this.turns.drop()
+    this.socket.disconnect(true)
   }
 
-  private receive(event: string, sent: unknown[]): void {
+  private receive(event: string, sent: unknown[]): void | Promise<void> {
     const handler = this.handlers.get(event)
     if (!handler) return
     // A page may leave the payload out and send only the function that takes the answer.
@@ -174,7 +182,8 @@ export class Connection {
       open = false
     }
     const settle = (returned: unknown) => {
-      if (returned !== undefined) reply(returned)
+      // After the pushes that it caused: whoever reads the answer has seen what was done.
+      if (returned !== undefined) setImmediate(reply, returned)
     }
     const fail = (fault: unknown) => {
       console.error(`  Event "${event}" failed:`, fault)
@@ -182,16 +191,8 @@ export class Connection {
     }
     try {
       const returned = handler(record(sent[0]), reply, open)
-      if (returned instanceof Promise) {
-        this.busy = true
-        returned
-          .then(settle)
-          .catch(fail)
-          .finally(() => {
-            this.busy = false
-            this.takeNext()
-          })
-      } else settle(returned)
+      if (returned instanceof Promise) return returned.then(settle).catch(fail)
+      settle(returned)
     } catch (fault) {
       fail(fault)
     }

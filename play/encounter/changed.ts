@@ -2,13 +2,12 @@ import { combatantFinder } from '../tables/combatants.ts'
 import { type MonsterCombatant, mapsOf, type Room } from '../tables/room.ts'
 import { returnSizes } from './sizes.ts'
 import type { EncounterCore } from './tracker.ts'
-import { push } from './views.ts'
 
 /** Every change of the fight ends here. */
 export function changed(core: EncounterCore, room: Room): void {
   const resized = returnSizes(core, room)
   core.saveTable(room)
-  push(core, room)
+  core.encounters.push(room)
   if (resized) core.pushRoom(room)
 }
 

@@ -21,7 +21,7 @@ export function makeEncounters(core: EncounterCore): Encounters {
       operation(core, ...args)
   return {
     view: on(view),
-    push: on(push),
+    push: core.gathered((room) => push(core, room)),
     search: on(search),
     addCreature: on(addCreature),
     addParty: on(addParty),

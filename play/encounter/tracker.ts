@@ -12,7 +12,8 @@ import type {
   Room,
 } from '../tables/room.ts'
 
-export type EncounterCore = CharacterCore & Pick<Core, 'broadcast' | 'bestiaryFor' | 'rulesFor'>
+export type EncounterCore = CharacterCore &
+  Pick<Core, 'broadcast' | 'bestiaryFor' | 'gathered' | 'rulesFor'>
 
 export function emptyEncounter(): Encounter {
   return { round: 0, turn: -1, combatants: [] }

@@ -4,7 +4,7 @@ import { type PartyCore, viewOf } from './store.ts'
 /** Every change of the pot and the shop ends here. */
 export function changed(core: PartyCore, room: Room): void {
   core.saveTable(room)
-  push(core, room)
+  core.party.push(room)
 }
 
 export function push(core: Pick<PartyCore, 'io' | 'packFor'>, room: Room): void {

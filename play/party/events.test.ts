@@ -22,8 +22,12 @@ beforeAll(async () => {
     saveTable() {},
     notifyParty() {},
     pushPlayers() {},
+    gathered: (push) => push,
     pushRoom() {},
     hurtOf: () => null,
+    get party() {
+      return party
+    },
     get encounters(): never {
       throw new Error('nobody fights here')
     },

@@ -88,8 +88,12 @@ beforeEach(() => {
     saveTable: vi.fn<Core['saveTable']>(),
     notifyParty: (_room, seat) => told.push(seat.name),
     pushPlayers() {},
+    gathered: (push) => push,
     pushRoom() {},
     hurtOf: () => null,
+    get party() {
+      return party
+    },
     get encounters(): never {
       throw new Error('nobody fights here')
     },

@@ -9,7 +9,7 @@ import { type PartyCore, partyOf, viewOf } from './store.ts'
 export function makeParty(core: PartyCore): Party {
   return {
     view: (room, forGM) => viewOf(room, core.packFor(room.systemId), forGM),
-    push: (room) => push(core, room),
+    push: core.gathered((room) => push(core, room)),
     partyOf,
     encounterXp,
     addToPot: (room, seat, payload) => addToPot(core, room, seat, payload),

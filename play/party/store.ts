@@ -18,7 +18,7 @@ const MAX_COINS = 9_999_999
 /** A table has at most 64 seats; a page may still name one more than once. */
 const MAX_CHOSEN = 200
 
-export type PartyCore = CharacterCore & Pick<Core, 'broadcast'>
+export type PartyCore = CharacterCore & Pick<Core, 'broadcast' | 'gathered' | 'party'>
 
 /** The room's party record, made when there is none. */
 export function partyOf(room: Room): PartyStore {

@@ -31,7 +31,8 @@ tables.core.io.on('connection', (socket) => {
   socket.prependAny(() => {
     start = performance.now()
   })
-  socket.onAny(() => times.push(performance.now() - start))
+  // Behind the pushes, which wait for the end of the tick.
+  socket.onAny(() => setImmediate(() => times.push(performance.now() - start)))
 })
 const seats = [...room.seats.values()]
 const join = (name: string, token: string) => tables.sitDown(name, { roomId: room.id, token })

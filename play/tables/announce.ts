@@ -75,3 +75,22 @@ export function notifyParty(
   const gms = connectionsOf(room, { isGM: true }).filter((id) => id !== bySeat?.socketId)
   if (gms.length > 0) core.io.to(gms).emit('party:update', partyEntry(core, room, changedSeat))
 }
+
+/** The same, once for all that one tick changes. A GM who made only some of it is told too. */
+export function partyNotifier(
+  gathered: Core['gathered'],
+  notify: Core['notifyParty'],
+): Core['notifyParty'] {
+  const changes = new Map<Seat, { room: Room; by: Seat | null }>()
+  const tell = gathered((changedSeat: Seat) => {
+    const change = changes.get(changedSeat)
+    changes.delete(changedSeat)
+    const isHere = change?.room.seats.get(changedSeat.token) === changedSeat
+    if (change && isHere) notify(change.room, changedSeat, change.by)
+  })
+  return (room, changedSeat, bySeat) => {
+    const before = changes.get(changedSeat)
+    changes.set(changedSeat, { room, by: before && before.by !== bySeat ? null : bySeat })
+    tell(changedSeat)
+  }
+}
