@@ -238,7 +238,8 @@ export interface Core {
   stopTable(id: TableId, by: { by?: string; reason?: string }): Answer<{ disconnected: number }>
   saveTable(room: Room): void
   deleteTable(id: TableId): void
-  flushAll(): void
+  /** Writes every table that waits for it. Answers those that couldn't be written. */
+  flushAll(): TableId[]
   gamesList(): GameRecord[]
   /** The ids of every table, live or saved, that an account hosts. */
   tablesOf(accountId: string): Set<TableId>

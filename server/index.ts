@@ -14,7 +14,9 @@ import type { TableIo } from '../play/core.ts'
 import { makeEncounters } from '../play/encounter/index.ts'
 import { makePacks, makeUserFolder, tellGMsAboutPacks } from '../play/packs/registry.ts'
 import { makeParty } from '../play/party/index.ts'
+import { onTrouble } from '../play/store/store.ts'
 import { removeUnfinished } from '../play/store/unfinished.ts'
+import { tellUnsaved } from '../play/store/unsaved.ts'
 import { openConnection } from '../play/table-events.ts'
 import { makePresence } from '../play/tables/presence.ts'
 import type { Room } from '../play/tables/room.ts'
@@ -85,6 +87,7 @@ const io: TableIo = new Server(server, {
     answer(null, !fromAnotherSite(headers.origin, headers.host)),
 })
 const guides = makeGuides({ io })
+onTrouble((room, code) => tellUnsaved(core, room, code))
 
 app.use(httpsThroughTunnel)
 app.use(securityHeaders({ webIndex: join(WEB_DIR, 'index.html') }))

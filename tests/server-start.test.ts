@@ -149,6 +149,30 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
   expect(await second.ended).toBe(75)
 }, 30_000)
 
+test.each([
+  ['shutdown', 1],
+  [{ type: 'restart' }, 75],
+])(
+  'a game that can’t be saved is told to its GM alone, and ends %j with %i',
+  async (asked, code) => {
+    const server = await start({ env: { QUORVELL_GRACE_MS: '1' } })
+    const [ann, bo] = [await sitDown(server.url, 'Ann'), await sitDown(server.url, 'Bo')]
+    const tables = join(data, 'tables')
+    rmSync(tables, { recursive: true, force: true })
+    writeFileSync(tables, 'in the way')
+    const heard = ({ lines }: typeof ann) =>
+      lines().filter((line) => 'text' in line && line.text.includes('isn’t being saved')).length
+    ann.say('chat', { text: 'Is this kept?' })
+    await ann.until(() => heard(ann) === 1)
+    expect(heard(bo)).toBe(0)
+    for (const { socket } of [ann, bo]) socket.disconnect()
+    await expect.poll(() => get(`${server.url}/api/games`)).toEqual({ games: [] })
+    server.child.send(asked)
+    expect(await server.ended).toBe(code)
+    expect(server.printed()).toContain('Stopped without saving table "table-1"')
+  },
+)
+
 test('accounts asked for by a settings file are waited for, unless the starter for a preview runs', async () => {
   const accounts = { mode: 'on', dir: '/locked' }
   writeFileSync(join(data, 'quorvell.local.json'), JSON.stringify({ accounts }))

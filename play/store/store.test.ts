@@ -77,17 +77,35 @@ it('a burst of changes is one write, a moment after the first of them', () => {
 })
 
 describe('a write that fails', () => {
-  it('is kept for the next flush, and until then the table is read from memory', () => {
+  it('is tried again until it works, and until then the table is read from memory', () => {
     const room = playedRoom()
     writeFileSync(dir, 'a file where the folder should be')
     store.saveTable(room)
     vi.advanceTimersByTime(1000)
     expect(errors()).toContain('Could not save table "Dragon Keep"')
+    expect(store.flushAll()).toEqual([room.id])
     expect(store.loadTable(room.id)?.name).toBe('The Keep')
 
     rmSync(dir)
-    store.flushAll()
+    vi.advanceTimersByTime(5000)
     expect(makeStore(dir).loadTable(room.id)?.name).toBe('The Keep')
+    expect(store.flushAll()).toEqual([])
+  })
+
+  it('is told once, as soon as somebody is there to hear it, and again the next time', () => {
+    const room = playedRoom()
+    const tell = vi.fn(() => true).mockReturnValueOnce(false)
+    store.onTrouble(tell)
+    for (const times of [2, 3]) {
+      writeFileSync(dir, 'a file where the folder should be')
+      store.saveTable(room)
+      vi.advanceTimersByTime(60_000)
+      expect(tell).toHaveBeenCalledTimes(times)
+      rmSync(dir)
+      vi.advanceTimersByTime(5000)
+      rmSync(dir, { recursive: true })
+    }
+    expect(vi.mocked(console.error)).toHaveBeenCalledTimes(2)
   })
 
   it('doesn’t keep the other tables from being written', () => {

@@ -11,42 +11,60 @@ import { deserialise, type SavedTable } from './deserialise.ts'
 import { serialise } from './serialise.ts'
 
 const SAVE_DELAY_MS = 750
+/** After a write that failed. */
+const RETRY_MS = 5000
 
 interface Pending {
   room: Room
-  /** Null after a write that failed; the next change or a flush tries again. */
-  timer: NodeJS.Timeout | null
+  timer: NodeJS.Timeout
+  /** The code of what kept the last write from working; null when there was none. */
+  trouble: string | null
+  /** Whether somebody has been told of it. */
+  isTold: boolean
 }
+
+/** Hears that a table can't be written, and answers whether it could tell anybody. */
+type Teller = (room: Room, code: string) => boolean
 
 export function makeStore(tablesDir: string) {
   const pending = new Map<TableId, Pending>()
   /** Tables whose file was seen to be theirs. Two ids can share a file name. */
   const owners = new Set<TableId>()
+  let tell: Teller = () => false
 
   /** Saves soon. Later changes join the same write without putting it off. */
   function saveTable(room: Room): void {
     room.savedAt = Date.now()
     const waiting = pending.get(room.id)
-    const timer = waiting?.timer ?? setTimeout(() => flush(room.id), SAVE_DELAY_MS)
-    pending.set(room.id, { room, timer })
+    if (waiting) waiting.room = room
+    else {
+      const timer = setTimeout(() => flush(room.id), SAVE_DELAY_MS)
+      pending.set(room.id, { room, timer, trouble: null, isTold: false })
+    }
   }
 
   function flush(id: TableId): void {
     const waiting = pending.get(id)
     if (!waiting) return
-    if (waiting.timer) clearTimeout(waiting.timer)
+    clearTimeout(waiting.timer)
     try {
       write(waiting.room)
       pending.delete(id)
     } catch (fault) {
-      pending.set(id, { room: waiting.room, timer: null })
-      console.error(`  Could not save table "${id}": ${reasonOf(fault)}`)
+      waiting.timer = setTimeout(() => flush(id), RETRY_MS)
+      const code = codeOf(fault)
+      if (code !== waiting.trouble) {
+        console.error(`  Could not save table "${id}": ${reasonOf(fault)}`)
+      }
+      waiting.trouble = code
+      waiting.isTold ||= tell(waiting.room, code)
     }
   }
 
-  /** Writes everything that waits, now. */
-  function flushAll(): void {
+  /** Writes everything that waits, now. Answers the tables that couldn't be written. */
+  function flushAll(): TableId[] {
     for (const id of [...pending.keys()]) flush(id)
+    return [...pending.keys()]
   }
 
   function write(room: Room): void {
@@ -111,13 +129,16 @@ export function makeStore(tablesDir: string) {
       rmSync(fileFor(tablesDir, id), { force: true })
       rmSync(folderFor(tablesDir, id), { recursive: true, force: true })
     }
-    const timer = pending.get(id)?.timer
-    if (timer) clearTimeout(timer)
+    clearTimeout(pending.get(id)?.timer)
     pending.delete(id)
     owners.delete(id)
   }
 
-  return { saveTable, loadTable, flushAll, deleteTable }
+  function onTrouble(teller: Teller): void {
+    tell = teller
+  }
+
+  return { saveTable, loadTable, flushAll, deleteTable, onTrouble }
 }
 
 /** Too many files are open, or another program holds this one. It passes, and the table is whole. */
@@ -137,4 +158,4 @@ function codeOf(fault: unknown): string {
   return fault instanceof Error && 'code' in fault ? String(fault.code) : ''
 }
 
-export const { saveTable, loadTable, flushAll, deleteTable } = makeStore(TABLES_DIR)
+export const { saveTable, loadTable, flushAll, deleteTable, onTrouble } = makeStore(TABLES_DIR)

@@ -4,6 +4,9 @@ import type { HostControl } from './host-control.ts'
 /** When the connections won't close by themselves. */
 const PATIENCE_MS = 1500
 
+/** What a stop ends with when a table is lost with it. */
+const UNSAVED_CODE = 1
+
 export type Shutdown = (code?: number) => void
 
 /**
@@ -31,8 +34,10 @@ export function makeShutdown({
     core.accounts.flush?.()
     const leave = () => {
       // An upload that was under way has been answered by now, so it must be kept.
-      core.flushAll()
-      process.exit(code)
+      const unsaved = core.flushAll()
+      for (const id of unsaved) console.error(`  Stopped without saving table "${id}".`)
+      // A restart must stay one: whoever started this server waits for its code.
+      process.exit(unsaved.length > 0 && code === 0 ? UNSAVED_CODE : code)
     }
     // Closes the HTTP server too. The pages aren't sent away: they lose the line, and come back by themselves.
     core.io.close(leave)
