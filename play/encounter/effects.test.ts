@@ -160,3 +160,10 @@ test('whoever becomes invisible or large is redrawn at once, and may take the ne
     error: 'Make a character first.',
   })
 })
+
+test('nobody joins the fight by an effect that was refused', () => {
+  const { core, room, ann } = fight()
+  core.encounters.clear(room)
+  expect(core.encounters.addEffectToSelf(room, ann, {})).toEqual({ error: 'Name the effect.' })
+  expect(room.encounter?.combatants).toEqual([])
+})

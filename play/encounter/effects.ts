@@ -1,8 +1,9 @@
 // Conditions and other effects on a combatant. Anybody may put one on anybody, and the table sees whose it is.
 
 import { number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
-import { type Answer, refuse } from '../../protocol/index.ts'
+import { type Answer, type Refusal, refuse, refused } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
+import { heldBy, NO_CHARACTER } from '../sheet/deed.ts'
 import type { Combatant, CombatEffect, Room, Seat } from '../tables/room.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
@@ -18,7 +19,8 @@ const MAX_NOTE = 60
 export function addEffect(core: EncounterCore, room: Room, seat: Seat, asked: Untrusted): Answer {
   const target = combatantById(room, text(asked.targetId))
   if (!target) return refuse('That creature isn’t in the fight.')
-  return putOn(core, room, seat, target, asked)
+  const effect = readEffect(core, room, seat, asked)
+  return refused(effect) ? effect : putOn(core, room, target, effect)
 }
 
 export function addEffectToSelf(
@@ -27,20 +29,15 @@ export function addEffectToSelf(
   seat: Seat,
   asked: Untrusted,
 ): Answer {
+  if (!heldBy(core, room, seat)) return NO_CHARACTER
+  const effect = readEffect(core, room, seat, asked)
+  if (refused(effect)) return effect
+  // Only now: nobody joins a fight by what was refused.
   const self = selfCombatant(core, room, seat)
-  return self ? putOn(core, room, seat, self, asked) : refuse('Make a character first.')
+  return self ? putOn(core, room, self, effect) : NO_CHARACTER
 }
 
-function putOn(
-  core: EncounterCore,
-  room: Room,
-  seat: Seat,
-  target: Combatant,
-  asked: Untrusted,
-): Answer {
-  if (!core.rulesFor(packOf(core, room))) return refuse('This game system has no combat rules.')
-  const effect = readEffect(core, room, seat, asked)
-  if (!effect) return refuse('Name the effect.')
+function putOn(core: EncounterCore, room: Room, target: Combatant, effect: CombatEffect): Answer {
   const before = target.effects ?? []
   const others = before.filter(
     ({ kind, ref }) => effect.ref === undefined || kind !== effect.kind || ref !== effect.ref,
@@ -62,12 +59,13 @@ function readEffect(
   room: Room,
   seat: Seat,
   asked: Untrusted,
-): CombatEffect | null {
+): CombatEffect | Refusal {
+  if (!core.rulesFor(packOf(core, room))) return refuse('This game system has no combat rules.')
   const kind = asked.kind === 'condition' ? 'condition' : 'effect'
   const ref = typeof asked.ref === 'string' ? asked.ref : undefined
   const entry = effectEntry(core, room, { kind, ref })
   const name = entry ? text(entry.name) || entry.key : trimmed(asked.name, MAX_NAME)
-  if (!name) return null
+  if (!name) return refuse('Name the effect.')
   const note = typeof asked.note === 'string' ? trimmed(asked.note, MAX_NOTE) : ''
   const rounds = Math.floor(number(asked.rounds) ?? 0)
   return {
