@@ -46,6 +46,12 @@ test('each setting that changes is said to the table, up to the first that canâ€
   expect(room).toMatchObject({ name: 'The Cellar', listed: false, maxPlayers: null })
 })
 
+test('what was changed before a refusal is shown to everybody', async () => {
+  const answer = await host.ask('room:update', { name: 'The Loft', maxPlayers: 0 })
+  expect(answer.error).toMatch('A table seats')
+  await player.until(() => player.last('room')?.name === 'The Loft')
+})
+
 test('of two passwords set in a row the later one counts', async () => {
   const set = (password: string | null) => host.ask('room:update', { password })
   await Promise.all([set('open'), set(null)])

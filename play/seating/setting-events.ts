@@ -49,12 +49,16 @@ export function registerSettingEvents(connection: Connection, core: SettingsCore
       if (!connection.isHost()) return refuse(HOST_ONLY)
     }
     const { systemId } = room
+    let refusal: Refusal | null = null
     // In this order. What was applied before a refusal stays, as the log already says.
     for (const [key, change] of SETTINGS) {
       if (payload[key] === undefined) continue
       const done = change(core, connection, room, payload, password)
       if (done === null) continue
-      if (typeof done !== 'string') return done
+      if (typeof done !== 'string') {
+        refusal = done
+        break
+      }
       core.broadcast(room, { type: 'system', text: done })
     }
     core.pushRoom(room)
@@ -65,7 +69,7 @@ export function registerSettingEvents(connection: Connection, core: SettingsCore
       core.party.push(room)
     }
     core.saveTable(room)
-    return { ok: true, room: core.roomInfo(room, seat) }
+    return refusal ?? { ok: true, room: core.roomInfo(room, seat) }
   })
 
   connection.on(
