@@ -210,6 +210,9 @@ function putOut(
   core.removeSeat(room, target, why)
   dropPortrait(TABLES_DIR, room, target.portrait)
   sendAway(core, room.id, target, kicked)
+  // Nobody sees through that token any more, and nobody's sheet stands behind that fighter.
+  core.pushRoom(room)
+  core.encounters.push(room)
 }
 
 function appoint(
