@@ -84,7 +84,16 @@ export const PAYLOADS: { [E in EventName]: PayloadOf<E> } = {
     listed: true,
   },
 
-  'map:token:add': { label: 'Wolf', x: 0.2, y: 0.3, size: 1, hp: 4, maxHp: 4, elevation: 5 },
+  'map:token:add': {
+    label: 'Wolf',
+    seatId: 'id-Cy',
+    x: 0.2,
+    y: 0.3,
+    size: 1,
+    hp: 4,
+    maxHp: 4,
+    elevation: 5,
+  },
   'map:token:move': { id: 't2', x: 0.3, y: 0.3 },
   'map:token:remove': { id: 't1' },
   'map:clear': {},

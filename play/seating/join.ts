@@ -256,7 +256,8 @@ function newSeat(room: Room, token: SeatToken): Seat {
   return { ...emptySeat(token), isGM: !room.tutorial && !hasGM }
 }
 
-function welcome(core: Core, room: Room, seat: Seat): JoinReply {
+/** What a page is told of the table when it joins. */
+export function welcome(core: Core, room: Room, seat: Seat): JoinReply {
   const reply: JoinReply = {
     you: core.publicSeat(seat, room),
     roomId: room.id,
