@@ -1,36 +1,6 @@
 // The memberships and what each allows. They limit how much somebody may host, never what they may play.
-import type { Tier } from '../protocol/index.ts'
-import { shopAddress, shopName } from './hosts/service-names.ts'
-
-export interface Limits {
-  /** Saved games, running or not. None at all means that hosting needs an account. */
-  maxGames: number | null
-  /** At one table, its GMs not counted. */
-  maxPlayers: number | null
-  /** At one table, its host counted. */
-  maxGMs: number | null
-  /** Megabytes of 1,048,576 bytes. */
-  cloudMB: number | null
-  /** Weeks with the shop's pick of the month. */
-  featuredWeeks: number | null
-}
-
-interface Rights {
-  /** Whether everybody at the table may use what this member owns. */
-  shareContent: boolean
-  /** Whether the service keeps copies of its own accord. */
-  cloudBackups: boolean
-}
-
-export interface TierRecord extends Rights {
-  key: Tier
-  name: string
-  /** Null is no limit. */
-  limits: Limits
-  blurb: string
-}
-
-export type Allowance = Pick<TierRecord, 'key' | 'name'> & Limits & Rights
+import type { Allowance, Tier, TierRecord } from '../protocol/index.ts'
+import { shopAddress, shopName } from './hosts/hosts.ts'
 
 export type Gate = { ok: true } | { ok: false; error: string }
 

@@ -2,7 +2,7 @@
 // read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
 import type { Express, Request } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
-import { shopAddress } from '../../ground/hosts/service-names.ts'
+import { shopAddress } from '../../ground/hosts/hosts.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import type { Middleware } from '../../ground/http/security.ts'
 import { text } from '../../ground/input/read.ts'

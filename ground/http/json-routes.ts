@@ -1,0 +1,167 @@
+// The one way in which the service's JSON addresses are answered. It refuses from the headers alone before it
+// takes a body in, and asks again after it: twelve slow bodies would all pass a limit of five.
+import express, { type Request, type Response, type Router } from 'express'
+import type {
+  Answered,
+  PostAddress,
+  ReadAddress,
+  Sent,
+  ServiceReads,
+  ServiceRefusal,
+} from '../../protocol/index.ts'
+import { record } from '../input/read.ts'
+import type { AttemptLimiter } from '../limits/attempt-limiter.ts'
+import { addressKey, fromAnotherSite } from './security.ts'
+
+/** Whoever sent a request. */
+export interface Sender<Account> {
+  request: Request
+  response: Response
+  /** The only form in which a visitor's address is kept. */
+  from: string
+  account: Account | null
+}
+
+/** The same behind a door that only members pass. */
+export interface Member<Account> extends Sender<Account> {
+  account: Account
+}
+
+export interface Door<Account> {
+  /** "member" is whoever is signed in; a function asks for more than that. */
+  who: 'anyone' | 'member' | ((account: Account) => boolean)
+  /** Said to those who are signed in and may not. */
+  refusal?: string
+  /** Asked by address. The handler counts, because every limit counts something else. */
+  limit?: AttemptLimiter
+  slow?: string
+  /** In bytes. */
+  maxBody?: number
+  /** The right is asked before the site. */
+  rightFirst?: true
+}
+
+type Payload<Address extends PostAddress> = { [Key in keyof Sent<Address>]?: unknown }
+type Reply<T> = T | ServiceRefusal | Promise<T | ServiceRefusal>
+
+const MAX_BODY = 10 * 1024
+
+export type JsonRoutes<Account> = ReturnType<typeof jsonRoutes<Account>>
+
+export function jsonRoutes<Account>(
+  app: Pick<Router, 'get' | 'post'>,
+  signedIn: (request: Request) => Account | null,
+) {
+  const senderOf = (request: Request, response: Response): Sender<Account> => ({
+    request,
+    response,
+    from: addressKey(request),
+    account: signedIn(request),
+  })
+
+  function post<Address extends PostAddress>(
+    address: Address,
+    door: Door<Account> & { who: 'anyone' },
+    handler: (payload: Payload<Address>, sender: Sender<Account>) => Reply<Answered<Address>>,
+  ): void
+  function post<Address extends PostAddress>(
+    address: Address,
+    door: Door<Account>,
+    handler: (payload: Payload<Address>, sender: Member<Account>) => Reply<Answered<Address>>,
+  ): void
+  function post(
+    address: string,
+    door: Door<Account>,
+    handler: (payload: Record<string, unknown>, sender: never) => Reply<object>,
+  ): void {
+    const maxBody = door.maxBody ?? MAX_BODY
+    const refusalFor = (request: Request, response: Response) => {
+      const site = () => wrongSite(request)
+      const right = () => wrongSender(door, senderOf(request, response))
+      return (door.rightFirst ? (right() ?? site()) : (site() ?? right())) ?? tooMany(door, request)
+    }
+    app.post(
+      address,
+      (request, response, next) => {
+        response.set('Cache-Control', 'no-store')
+        const long = Number(request.headers['content-length']) > maxBody
+        const refusal = long ? TOO_LARGE : refusalFor(request, response)
+        if (refusal) refuseWith(response, refusal)
+        else next()
+      },
+      // Nothing that unpacks: a small body could become a large one.
+      express.json({ limit: maxBody, inflate: false }),
+      async (request, response) => {
+        const refusal = refusalFor(request, response)
+        if (refusal) return refuseWith(response, refusal)
+        const sender: unknown = senderOf(request, response)
+        send(response, await Reflect.apply(handler, null, [record(request.body), sender]))
+      },
+    )
+  }
+
+  function get<Address extends ReadAddress>(
+    address: Address,
+    door: Pick<Door<Account>, 'who' | 'refusal'> & { who: 'anyone' },
+    handler: (sender: Sender<Account>) => Reply<ServiceReads[Address]>,
+  ): void
+  function get<Address extends ReadAddress>(
+    address: Address,
+    door: Pick<Door<Account>, 'who' | 'refusal'>,
+    handler: (sender: Member<Account>) => Reply<ServiceReads[Address]>,
+  ): void
+  function get(
+    address: string,
+    door: Pick<Door<Account>, 'who' | 'refusal'>,
+    handler: (sender: never) => Reply<object>,
+  ): void {
+    app.get(address, async (request, response) => {
+      response.set('Cache-Control', 'no-store')
+      const sender = senderOf(request, response)
+      const refusal = wrongSender(door, sender)
+      if (refusal) refuseWith(response, refusal)
+      else send(response, await Reflect.apply(handler, null, [sender]))
+    })
+  }
+
+  return { post, get }
+}
+
+const TOO_LARGE: ServiceRefusal = { status: 413, error: 'That was too large to send.' }
+export const SIGN_IN_FIRST: ServiceRefusal = { status: 401, error: 'Sign in first.' }
+
+function wrongSite(request: Request): ServiceRefusal | null {
+  if (!request.is('application/json')) return { status: 415, error: 'Send JSON.' }
+  const { origin, host } = request.headers
+  return fromAnotherSite(origin, host)
+    ? { status: 403, error: 'That request didn’t come from this site.' }
+    : null
+}
+
+function wrongSender<Account>(
+  { who, refusal = 'You can’t do that.' }: Pick<Door<Account>, 'who' | 'refusal'>,
+  { account }: Sender<Account>,
+): ServiceRefusal | null {
+  if (who === 'anyone') return null
+  if (!account) return SIGN_IN_FIRST
+  return who === 'member' || who(account) ? null : { status: 403, error: refusal }
+}
+
+function tooMany<Account>(
+  { limit, slow = 'That was a lot at once. Give it a few minutes.' }: Door<Account>,
+  request: Request,
+): ServiceRefusal | null {
+  return limit && limit.wait(addressKey(request)) > 0 ? { status: 429, error: slow } : null
+}
+
+/** A handler that answers by itself, as with a file, has already ended the response. */
+function send(response: Response, answer: object): void {
+  if (response.writableEnded) return
+  if ('error' in answer && typeof answer.error === 'string')
+    refuseWith(response, { ...answer, error: answer.error })
+  else response.json(answer)
+}
+
+function refuseWith(response: Response, { status = 400, ...body }: ServiceRefusal): void {
+  response.status(status).json(body)
+}

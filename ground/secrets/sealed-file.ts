@@ -1,0 +1,96 @@
+// One file that a store keeps whole: sealed where there is a key, plain where its content is nobody's secret. A
+// file written by hand as plain JSON is read too, and is sealed with the next write.
+import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { type Replacing, replaceFile } from '../files/replace-file.ts'
+import { reasonOf } from '../input/reason.ts'
+import { looksEncrypted, type Secrets } from './secrets.ts'
+
+/** Where the service keeps its files. Without a folder a store lives in memory, and nothing reaches the disk. */
+export interface Place {
+  dir: string | null
+  secrets: Secrets | null
+}
+
+/**
+ * What happens with a file that is there and can't be read.
+ * - refuse: the start fails, and nothing is touched
+ * - memory: the store runs from memory and never writes it, for it may be whole and the key wrong
+ * - empty: the store starts empty, and the next write replaces it
+ * - aside: it is renamed for a person to look at, and the store starts empty
+ */
+export type WhenUnreadable = 'refuse' | 'memory' | 'empty' | 'aside'
+
+export interface FileForm extends Replacing {
+  /** Spaces of indentation, for files that people read. */
+  indent?: number
+}
+
+export class SealedFile {
+  /** Null when nothing is to reach the disk. */
+  readonly path: string | null
+  /** True while an unreadable file stands in the way and must not be written over. */
+  broken = false
+  /** True when the file was plain though there is a key. */
+  wasPlain = false
+  private readonly secrets: Secrets | null
+  private readonly whenUnreadable: WhenUnreadable
+  private readonly form: FileForm
+
+  constructor(
+    { dir, secrets }: Place,
+    name: string,
+    whenUnreadable: WhenUnreadable,
+    form: FileForm = {},
+  ) {
+    this.path = dir === null ? null : join(dir, name)
+    this.secrets = secrets
+    this.whenUnreadable = whenUnreadable
+    this.form = { mode: 0o600, ...form }
+  }
+
+  /** What the file holds; undefined where there is none. */
+  read(): unknown {
+    if (!this.path || !existsSync(this.path)) return undefined
+    try {
+      const held = readFileSync(this.path, 'utf8').trim()
+      if (!looksEncrypted(held)) {
+        this.wasPlain = this.secrets !== null
+        return JSON.parse(held)
+      }
+      if (!this.secrets) throw new Error('it is encrypted, and there is no key')
+      return JSON.parse(this.secrets.decrypt(held))
+    } catch (fault) {
+      this.unreadable(this.path, fault)
+      return undefined
+    }
+  }
+
+  /** Replaces the whole file. Throws when it can't be saved; the old one then still stands. */
+  write(value: unknown): void {
+    if (!this.path || this.broken) return
+    const plain = JSON.stringify(value, null, this.form.indent)
+    mkdirSync(dirname(this.path), { recursive: true })
+    replaceFile(this.path, this.secrets ? this.secrets.encrypt(plain) : plain, this.form)
+  }
+
+  private unreadable(path: string, fault: unknown): void {
+    if (this.whenUnreadable === 'refuse') throw fault
+    if (this.whenUnreadable === 'empty') return
+    this.broken = true
+    if (this.whenUnreadable === 'memory') {
+      console.error(
+        `  Could not read ${path}: ${reasonOf(fault)} — it stays as it is, and changes are kept in memory only.`,
+      )
+      return
+    }
+    const aside = `${path}.unreadable-${Date.now()}`
+    try {
+      renameSync(path, aside)
+      this.broken = false
+      console.error(`  Could not read ${path}: ${reasonOf(fault)} — it was set aside as ${aside}.`)
+    } catch {
+      console.error(`  Could not read ${path}: ${reasonOf(fault)} — and it can’t be set aside.`)
+    }
+  }
+}

@@ -1,0 +1,162 @@
+// A large sealed file of many records, written off the event loop: every change hands over one record, and all
+// changes that wait for a write share the next one.
+import { mkdirSync } from 'node:fs'
+import { dirname } from 'node:path'
+import type { Worker } from 'node:worker_threads'
+import { reasonOf } from '../input/reason.ts'
+import { startThread } from '../threads.ts'
+import {
+  CLOSED,
+  FREE,
+  type FromThread,
+  type Section,
+  type ThreadData,
+  type ToThread,
+} from './seal-messages.ts'
+import { type Place, SealedFile, type WhenUnreadable } from './sealed-file.ts'
+
+export interface RecordsForm {
+  version: number
+  sections: Section[]
+  whenUnreadable: WhenUnreadable
+  suffix?: string
+  /** The whole content as it is now, for the write of a server that stops. */
+  whole(): unknown
+}
+
+interface Waiting {
+  done(): void
+  fail(fault: Error): void
+}
+
+export class SealedRecords {
+  private readonly file: SealedFile
+  private readonly place: Place
+  private readonly form: RecordsForm
+  private readonly turn = new Int32Array(new SharedArrayBuffer(4))
+  private changes = new Map<string, ToThread['changes'][number]>()
+  private waiting: Waiting[] = []
+  private writing: Waiting[] | null = null
+  private thread: Worker | null = null
+  private writes = 0
+  private closed = false
+
+  constructor(place: Place, name: string, form: RecordsForm) {
+    this.place = place
+    this.form = form
+    this.file = new SealedFile(place, name, form.whenUnreadable, { suffix: form.suffix ?? '.tmp' })
+  }
+
+  /** True while an unreadable file must not be written over. */
+  get broken(): boolean {
+    return this.file.broken
+  }
+
+  get wasPlain(): boolean {
+    return this.file.wasPlain
+  }
+
+  /** What the file holds; undefined where there is none. Every record of it must be handed to `set` once. */
+  read(): unknown {
+    return this.file.read()
+  }
+
+  set(section: string, id: string, record: unknown): void {
+    this.note(section, id, JSON.stringify(record))
+  }
+
+  delete(section: string, id: string): void {
+    this.note(section, id, null)
+  }
+
+  /** Settles when every change so far is on the disk; rejects when it couldn't be written, and keeps it all. */
+  written(): Promise<void> {
+    if (!this.file.path || this.file.broken || this.closed) return Promise.resolve()
+    return new Promise((done, fail) => {
+      this.waiting.push({ done, fail })
+      this.next()
+    })
+  }
+
+  /** Writes what waits, here and now, and nothing after it: the server stops. */
+  flush(): void {
+    if (this.closed) return
+    const pending = this.changes.size > 0 || this.writing !== null || this.waiting.length > 0
+    while (Atomics.compareExchange(this.turn, 0, FREE, CLOSED) !== FREE) {
+      Atomics.wait(this.turn, 0, 1, 50)
+    }
+    this.closed = true
+    void this.thread?.terminate()
+    if (pending) this.file.write(this.form.whole())
+    for (const { done } of [...(this.writing ?? []), ...this.waiting]) done()
+    this.writing = null
+    this.waiting = []
+  }
+
+  private note(section: string, id: string, text: string | null): void {
+    if (this.file.path && !this.file.broken) {
+      this.changes.set(`${section}\n${id}`, [section, id, text])
+    }
+  }
+
+  private next(): void {
+    if (this.writing || this.waiting.length === 0) return
+    this.writing = this.waiting
+    this.waiting = []
+    try {
+      const thread = this.open()
+      const order: ToThread = { changes: [...this.changes.values()], write: ++this.writes }
+      this.changes = new Map()
+      thread.postMessage(order)
+    } catch (fault) {
+      this.settle(reasonOf(fault))
+    }
+  }
+
+  private settle(fault: string | null): void {
+    const settled = this.writing ?? []
+    this.writing = null
+    for (const { done, fail } of settled) {
+      if (fault === null) done()
+      else fail(new Error(fault))
+    }
+    this.next()
+  }
+
+  private open(): Worker {
+    if (this.thread) return this.thread
+    const path = this.file.path ?? ''
+    mkdirSync(dirname(path), { recursive: true })
+    const { version, sections, suffix = '.tmp' } = this.form
+    const data: ThreadData = {
+      path,
+      // Its own, so that the write of a stopping server never meets a half-written one.
+      suffix: `-thread${suffix}`,
+      key: this.place.secrets?.forWriter() ?? null,
+      version,
+      sections,
+      turn: this.turn,
+    }
+    const thread = startThread(import.meta.url, './seal-thread', data)
+    thread.on('message', ({ fault }: FromThread) => this.settle(fault))
+    thread.on('error', (fault) => {
+      this.thread = null
+      this.handOverAgain()
+      this.settle(fault.message)
+    })
+    this.thread = thread
+    return thread
+  }
+
+  /** A new thread knows nothing yet. */
+  private handOverAgain(): void {
+    const whole = this.form.whole()
+    for (const { name, form } of this.form.sections) {
+      const held = Reflect.get(Object(whole), name)
+      for (const [id, record] of Object.entries(Object(held))) {
+        const own = form === 'list' ? String(Reflect.get(Object(record), 'id') ?? id) : id
+        if (!this.changes.has(`${name}\n${own}`)) this.set(name, own, record)
+      }
+    }
+  }
+}

@@ -1,0 +1,123 @@
+// The one key under which the public service keeps its private files, and what a text looks like that was
+// sealed with it. It protects every copy that leaves the machine, and a file that somebody changed doesn't open.
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { env } from 'node:process'
+import { record, text } from '../input/read.ts'
+import { reasonOf } from '../input/reason.ts'
+
+export const KEY_BYTES = 32
+export const IV_BYTES = 12
+const TAG_BYTES = 16
+const CIPHER = 'aes-256-gcm'
+const VERSION = 'v1'
+
+export interface LoadedKey {
+  secrets: Secrets
+  /** Where it came from, for the operator's eyes; never the key. */
+  where: string
+  /** Whether this very start made it. */
+  made: boolean
+}
+
+export class Secrets {
+  private readonly key: Buffer
+
+  constructor(key: Buffer) {
+    if (!Buffer.isBuffer(key) || key.length !== KEY_BYTES) {
+      throw new Error(`an account key must be ${KEY_BYTES} bytes`)
+    }
+    this.key = key
+  }
+
+  /** A key that nothing keeps: what it seals is gone with the process. */
+  static ephemeral(): Secrets {
+    return new Secrets(randomBytes(KEY_BYTES))
+  }
+
+  /** Finds the key, or makes one where there has never been any. A key that can't be used is never replaced. */
+  static load(file: string): LoadedKey {
+    const given = env.QUORVELL_ACCOUNT_KEY
+    if (given) {
+      const key = Buffer.from(given, 'base64')
+      if (key.length !== KEY_BYTES) {
+        throw new Error(
+          `QUORVELL_ACCOUNT_KEY must be ${KEY_BYTES} bytes of base64 — make one with: node -p "require('crypto').randomBytes(${KEY_BYTES}).toString('base64')"`,
+        )
+      }
+      const where = 'the QUORVELL_ACCOUNT_KEY environment variable'
+      return { secrets: new Secrets(key), where, made: false }
+    }
+    return existsSync(file)
+      ? { secrets: new Secrets(readKey(file)), where: file, made: false }
+      : { secrets: new Secrets(makeKey(file)), where: file, made: true }
+  }
+
+  encrypt(plain: string | Buffer): string {
+    return this.encryptParts([plain])
+  }
+
+  /** The same for a text that comes in pieces, so that a large one needn't be joined first. */
+  encryptParts(pieces: Iterable<string | Buffer>): string {
+    const iv = randomBytes(IV_BYTES)
+    const cipher = createCipheriv(CIPHER, this.key, iv)
+    const sealed: Buffer[] = []
+    for (const piece of pieces) {
+      sealed.push(typeof piece === 'string' ? cipher.update(piece, 'utf8') : cipher.update(piece))
+    }
+    sealed.push(cipher.final())
+    return [VERSION, ...[iv, cipher.getAuthTag(), Buffer.concat(sealed)].map(base64)].join('.')
+  }
+
+  /** The text inside. Nothing is given out before the whole has proved to be unchanged. */
+  decrypt(value: string): string {
+    const [version, iv = '', tag = '', sealed = '', ...more] = value.split('.')
+    if (version !== VERSION || more.length > 0 || value.split('.').length !== 4) {
+      throw new Error('not an encrypted value')
+    }
+    const decipher = createDecipheriv(CIPHER, this.key, Buffer.from(iv, 'base64'), {
+      authTagLength: TAG_BYTES,
+    })
+    decipher.setAuthTag(Buffer.from(tag, 'base64'))
+    const plain = [decipher.update(Buffer.from(sealed, 'base64')), decipher.final()]
+    return Buffer.concat(plain).toString('utf8')
+  }
+
+  /** The key itself, for the thread that writes large files. Never logged, never sent anywhere else. */
+  forWriter(): Uint8Array {
+    return new Uint8Array(this.key)
+  }
+}
+
+const base64 = (bytes: Buffer) => bytes.toString('base64')
+
+/** Whether a file holds an encrypted value, or plain JSON from somebody's hand. Its form alone tells. */
+export function looksEncrypted(value: unknown): value is string {
+  return (
+    typeof value === 'string' && value.startsWith(`${VERSION}.`) && value.split('.').length === 4
+  )
+}
+
+function readKey(file: string): Buffer {
+  let held: unknown
+  try {
+    held = JSON.parse(readFileSync(file, 'utf8'))
+  } catch (fault) {
+    throw new Error(
+      `${file} isn't readable (${reasonOf(fault)}). Without it the accounts can't be opened — restore it from wherever you keep it rather than deleting it.`,
+    )
+  }
+  const key = Buffer.from(text(record(held).key), 'base64')
+  if (key.length !== KEY_BYTES) throw new Error(`${file} doesn't contain a ${KEY_BYTES}-byte key.`)
+  return key
+}
+
+function makeKey(file: string): Buffer {
+  const key = randomBytes(KEY_BYTES)
+  const held = { version: 1, created: new Date().toISOString(), key: base64(key) }
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(`${file}.tmp`, JSON.stringify(held, null, 2), { mode: 0o600 })
+  renameSync(`${file}.tmp`, file)
+  return key
+}

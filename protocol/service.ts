@@ -1,0 +1,40 @@
+// Every address of the public service that speaks JSON: what a page sends to it and what it is answered. Route,
+// page and test take their types from here; the service still reads every body as if a stranger wrote it.
+import type { AccountPosts, AccountReads, CloudPosts, CloudReads } from './accounts.ts'
+import type { Refusal } from './basics.ts'
+
+export interface Route<Sent, Answered> {
+  sent: Sent
+  answered: Answered
+}
+
+export type Nothing = Record<string, never>
+
+/** What a refusal may carry beside its sentence. The status is for the wire and never in the body. */
+export interface ServiceRefusal extends Refusal {
+  status?: number
+  /** One entry for each refused field of a form. */
+  fields?: Record<string, string | string[]>
+  /** The bot check must be done again. */
+  captcha?: true
+  suspended?: true
+  /** A membership would allow it. */
+  upgrade?: true
+  full?: true
+}
+
+/** Addresses that are sent a body. A room with many brings a file of its own, which joins here. */
+export interface ServicePosts extends AccountPosts, CloudPosts {
+  '/api/support': Route<
+    { subject?: string; body: string; email?: string; url?: string },
+    { ok: true; id: string }
+  >
+}
+
+/** Addresses that are only read. */
+export interface ServiceReads extends AccountReads, CloudReads {}
+
+export type PostAddress = keyof ServicePosts
+export type ReadAddress = keyof ServiceReads
+export type Sent<Address extends PostAddress> = ServicePosts[Address]['sent']
+export type Answered<Address extends PostAddress> = ServicePosts[Address]['answered']
