@@ -4,7 +4,7 @@ import express from 'express'
 
 type Parser = ReturnType<typeof express.json>
 
-export const jsonBody = (limit: string): Parser => express.json({ limit, inflate: false })
+export const jsonBody = (limit: string | number): Parser => express.json({ limit, inflate: false })
 
 /** The bytes as they come, whatever the sender calls them. */
 export const rawBody = (limit: string | number): Parser =>

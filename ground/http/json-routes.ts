@@ -1,6 +1,6 @@
 // The one way in which the service's JSON addresses are answered. It refuses from the headers alone before it
 // takes a body in, and asks again after it: twelve slow bodies would all pass a limit of five.
-import express, { type Request, type Response, type Router } from 'express'
+import type { Request, Response, Router } from 'express'
 import type {
   Answered,
   PostAddress,
@@ -11,6 +11,7 @@ import type {
 } from '../../protocol/index.ts'
 import { record } from '../input/read.ts'
 import type { AttemptLimiter } from '../limits/attempt-limiter.ts'
+import { jsonBody } from './bodies.ts'
 import { addressKey, fromAnotherSite } from './security.ts'
 
 /** Whoever sent a request. */
@@ -89,8 +90,7 @@ export function jsonRoutes<Account>(
         if (refusal) refuseWith(response, refusal)
         else next()
       },
-      // Nothing that unpacks: a small body could become a large one.
-      express.json({ limit: maxBody, inflate: false }),
+      jsonBody(maxBody),
       async (request, response) => {
         const refusal = refusalFor(request, response)
         if (refusal) return refuseWith(response, refusal)
