@@ -1,6 +1,7 @@
 export * from './accounts.ts'
 export * from './basics.ts'
 export * from './card.ts'
+export * from './editor.ts'
 export * from './encounter.ts'
 export * from './events.ts'
 export * from './limits.ts'

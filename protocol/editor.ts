@@ -1,0 +1,49 @@
+// The system editor's addresses. Only the computer that hosts the games is answered.
+import type { Character } from '../engine/types.ts'
+import type { Milliseconds } from './basics.ts'
+import type { SeatSheet } from './people.ts'
+import type { Route } from './service.ts'
+
+/** A game system as its file has it: whatever members somebody wrote. */
+export type PackDraft = Record<string, unknown>
+
+export interface PackListItem {
+  file: string
+  source: 'yours' | 'built-in'
+  /** Null when the file can't be read. */
+  id: string | null
+  name: string
+  readable: boolean
+}
+
+export interface DraftProblem {
+  /** Dotted, such as "derived.2.formula"; empty for the whole. */
+  path: string
+  severity: 'error' | 'warning'
+  message: string
+  hint?: string | null
+}
+
+export type Verdict =
+  | { ok: false; problems: DraftProblem[] }
+  | { ok: true; problems: DraftProblem[]; sheet: SeatSheet; character: Character }
+
+interface Ok {
+  ok: true
+}
+
+export interface EditorReads {
+  '/api/editor/allowed': { allowed: boolean; functions: readonly string[] }
+  '/api/editor/packs': { yours: PackListItem[]; builtIn: PackListItem[] }
+  '/api/editor/pack/:id': { pack: PackDraft }
+}
+
+export interface EditorPosts {
+  '/api/editor/check': Route<{ pack: PackDraft; character: Character | null }, Verdict>
+  '/api/editor/save': Route<
+    { pack: PackDraft; originalId: string },
+    Ok & { savedAt: Milliseconds; problems: DraftProblem[] }
+  >
+  '/api/editor/new': Route<{ name: string; pool: boolean }, Ok & { id: string }>
+  '/api/editor/copy': Route<{ id: string }, Ok & { id: string }>
+}
