@@ -2,6 +2,8 @@
 // page and test take their types from here; the service still reads every body as if a stranger wrote it.
 import type { AccountPosts, AccountReads, CloudPosts, CloudReads } from './accounts.ts'
 import type { Refusal } from './basics.ts'
+import type { ForumPosts, ForumReads } from './forum.ts'
+import type { ShopPosts, ShopReads } from './shop.ts'
 
 export interface Route<Sent, Answered> {
   sent: Sent
@@ -24,7 +26,7 @@ export interface ServiceRefusal extends Refusal {
 }
 
 /** Addresses that are sent a body. A room with many brings a file of its own, which joins here. */
-export interface ServicePosts extends AccountPosts, CloudPosts {
+export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, ForumPosts {
   '/api/support': Route<
     { subject?: string; body: string; email?: string; url?: string },
     { ok: true; id: string }
@@ -32,7 +34,7 @@ export interface ServicePosts extends AccountPosts, CloudPosts {
 }
 
 /** Addresses that are only read. */
-export interface ServiceReads extends AccountReads, CloudReads {}
+export interface ServiceReads extends AccountReads, CloudReads, ShopReads, ForumReads {}
 
 export type PostAddress = keyof ServicePosts
 export type ReadAddress = keyof ServiceReads
