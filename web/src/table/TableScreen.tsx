@@ -9,6 +9,7 @@ import { LastRollToast } from '../sheet/LastRollToast.tsx'
 import { FocusContext, type FocusTarget } from '../sheet/types.ts'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
 import type { TableHandle } from './handle.ts'
+import { LatePanel } from './LatePanel.tsx'
 import { NarrowNav } from './NarrowNav.tsx'
 import { type PanelKey, panelsFor } from './panels.tsx'
 import { RestartBanner } from './RestartBanner.tsx'
@@ -76,12 +77,14 @@ export function TableScreen({
         />
         {open && (
           <div className="table-panel">
-            <open.Panel
-              table={table}
-              character={character}
-              onClose={closePanel}
-              onColor={onColor}
-            />
+            <LatePanel key={open.key}>
+              <open.Panel
+                table={table}
+                character={character}
+                onClose={closePanel}
+                onColor={onColor}
+              />
+            </LatePanel>
           </div>
         )}
         <NarrowNav

@@ -1,4 +1,5 @@
-// What can stand beside the map. The top bar, the bottom bar and the "More" menu offer what is listed here.
+// What can stand beside the map. The top bar, the bottom bar and the "More" menu offer what is listed here. A panel
+// that only some people open is `lazy`, so that nobody waits for it at the start.
 import type { ComponentType } from 'react'
 import type { OwnCharacter } from '../character/use-character.ts'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
