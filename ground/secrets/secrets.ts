@@ -1,9 +1,10 @@
 // The one key under which the public service keeps its private files, and what a text looks like that was
 // sealed with it. It protects every copy that leaves the machine, and a file that somebody changed doesn't open.
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { env } from 'node:process'
+import { readSettings } from '../files/settings-file.ts'
 import { record, text } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 
@@ -102,7 +103,7 @@ export function looksEncrypted(value: unknown): value is string {
 function readKey(file: string): Buffer {
   let held: unknown
   try {
-    held = JSON.parse(readFileSync(file, 'utf8'))
+    held = readSettings(file)
   } catch (fault) {
     throw new Error(
       `${file} isn't readable (${reasonOf(fault)}). Without it the accounts can't be opened — restore it from wherever you keep it rather than deleting it.`,
