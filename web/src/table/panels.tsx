@@ -4,6 +4,7 @@ import type { ComponentType } from 'react'
 import type { OwnCharacter } from '../character/use-character.ts'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
+import { latePart, WhenOpened } from '../ui/WhenOpened.tsx'
 import type { TableHandle } from './handle.ts'
 
 export interface PanelProps {
@@ -36,7 +37,20 @@ function OwnSheet({ table, character, onClose }: PanelProps) {
   return <CharacterSheetPanel table={table} sheetState={character} onClose={onClose} />
 }
 
+const gmScreen = latePart<PanelProps>(
+  async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel,
+)
+const GmScreen = (props: PanelProps) => <WhenOpened part={gmScreen} props={props} />
+
+/** In the order of their buttons. */
 export const PANELS: readonly TablePanel[] = [
+  {
+    key: 'gm',
+    name: 'GM',
+    more: '🎲 GM tools',
+    gmOnly: true,
+    Panel: GmScreen,
+  },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
 ]

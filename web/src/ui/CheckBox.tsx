@@ -6,12 +6,15 @@ export function CheckBox({
   label,
   note,
   checked,
+  partly = false,
   disabled,
   onChange,
 }: {
   label: ReactNode
   note?: ReactNode
   checked: boolean
+  /** It stands for several, and some of them are ticked. */
+  partly?: boolean
   disabled?: boolean
   onChange: (checked: boolean) => void
 }) {
@@ -20,6 +23,9 @@ export function CheckBox({
     <div className="check-box">
       <input
         id={id}
+        ref={(box) => {
+          if (box) box.indeterminate = partly && !checked
+        }}
         type="checkbox"
         aria-describedby={note ? `${id}-note` : undefined}
         checked={checked}

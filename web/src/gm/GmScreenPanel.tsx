@@ -1,0 +1,26 @@
+import type { OwnCharacter } from '../character/use-character.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { PanelTitle } from '../ui/PanelTitle.tsx'
+import { SidePanel } from '../ui/SidePanel.tsx'
+import { RestControls } from './RestControls.tsx'
+
+/** What a GM sets for the whole table, beside the fight and the map. */
+export function GmScreenPanel({
+  table,
+  onClose,
+}: {
+  table: TableHandle
+  character: Pick<OwnCharacter, 'basePack'>
+  onClose: () => void
+}) {
+  return (
+    <SidePanel
+      label="GM Screen"
+      head={<PanelTitle title="GM Screen" />}
+      closeLabel="Close GM screen"
+      onClose={onClose}
+    >
+      <RestControls table={table} />
+    </SidePanel>
+  )
+}
