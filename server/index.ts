@@ -21,7 +21,7 @@ import { openConnection } from '../play/table-events.ts'
 import { makePresence } from '../play/tables/presence.ts'
 import type { Room } from '../play/tables/room.ts'
 import { makeGuides } from '../play/tutorial/table.ts'
-import { accountsOff } from '../service/accounts/off.ts'
+import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { mountRelay } from '../service/relay/service.ts'
 import { freeContent } from '../service/shop/free-content.ts'
 import { mountNotFound } from '../service/site/not-found.ts'
@@ -37,6 +37,7 @@ import { mountTableFiles } from './routes/table-files.ts'
 import { mountUploads } from './routes/uploads.ts'
 import type { ListeningInfo } from './startup/addresses.ts'
 import { requireWritable } from './startup/data-folder.ts'
+import { orStop } from './startup/give-up.ts'
 import { makeHostControl, mountHostControl } from './startup/host-control.ts'
 import { listen } from './startup/listen.ts'
 import { loadLocalSettings } from './startup/local-settings.ts'
@@ -111,7 +112,7 @@ const restart = makeRestart({
 
 // The accounts, and what lies beside them: the support queue, the shop, the forum, cloud saves, Discord, the
 // admin console. A host's own machine has none of them.
-const accounts = accountsOff(env.QUORVELL_ACCOUNTS)
+const accounts = orStop(() => mountAuth())
 if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }

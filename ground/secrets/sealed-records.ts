@@ -70,27 +70,39 @@ export class SealedRecords {
   }
 
   /** Settles when every change so far is on the disk; rejects when it couldn't be written, and keeps it all. */
-  written(): Promise<void> {
-    if (!this.file.path || this.file.broken || this.closed) return Promise.resolve()
+  async written(): Promise<void> {
+    if (!this.file.path || this.file.broken) return
+    // The thread is gone, and whoever is answered in the last second relies on the disk all the same.
+    if (this.closed) return this.writeNow()
     return new Promise((done, fail) => {
       this.waiting.push({ done, fail })
       this.next()
     })
   }
 
-  /** Writes what waits, here and now, and nothing after it: the server stops. */
+  /** Writes everything here and now. Only before the first change, or after the last write of the thread. */
+  writeNow(): void {
+    this.file.write(this.form.whole())
+  }
+
+  /** Writes what waits: the server stops. */
   flush(): void {
     if (this.closed) return
-    const pending = this.changes.size > 0 || this.writing !== null || this.waiting.length > 0
+    const waiting = [...(this.writing ?? []), ...this.waiting]
     while (Atomics.compareExchange(this.turn, 0, FREE, CLOSED) !== FREE) {
       Atomics.wait(this.turn, 0, 1, 50)
     }
     this.closed = true
     void this.thread?.terminate()
-    if (pending) this.file.write(this.form.whole())
-    for (const { done } of [...(this.writing ?? []), ...this.waiting]) done()
     this.writing = null
     this.waiting = []
+    try {
+      if (this.changes.size > 0 || waiting.length > 0) this.writeNow()
+    } catch (fault) {
+      for (const { fail } of waiting) fail(new Error(reasonOf(fault)))
+      throw fault
+    }
+    for (const { done } of waiting) done()
   }
 
   private note(section: string, id: string, text: string | null): void {

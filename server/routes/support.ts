@@ -4,7 +4,7 @@ import { addressKey } from '../../ground/http/security.ts'
 import { record, text, trimmed } from '../../ground/input/read.ts'
 import { AttemptLimiter } from '../../ground/limits/attempt-limiter.ts'
 import type { Core } from '../../play/core.ts'
-import { maskEmail } from '../../service/accounts/off.ts'
+import { maskEmail } from '../../service/accounts/public-account.ts'
 
 const MINUTE = 60_000
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/

@@ -11,3 +11,14 @@ export function giveUp(message: string, hint?: string): Promise<never> {
     else process.exit(1)
   })
 }
+
+/** A part that refuses to start with a sentence for a person ends the start with it, and without a trace. */
+export function orStop<T>(build: () => T): T {
+  try {
+    return build()
+  } catch (fault) {
+    if (!(fault instanceof Error && 'plain' in fault && fault.plain === true)) throw fault
+    console.error(`\n  ${fault.message}\n`)
+    process.exit(1)
+  }
+}

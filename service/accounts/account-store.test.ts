@@ -1,0 +1,80 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Secrets } from '../../ground/secrets/secrets.ts'
+import type { NewAccount } from './account.ts'
+import { FileAccountStore, MemoryAccountStore } from './account-store.ts'
+
+let dir: string
+beforeEach(() => {
+  dir = mkdtempSync(join(tmpdir(), 'accounts-'))
+})
+afterEach(() => rmSync(dir, { recursive: true, force: true }))
+
+const held = () => readFileSync(join(dir, 'accounts.json'), 'utf8')
+
+const wanted = (username: string): NewAccount => ({
+  username,
+  usernameKey: username.toLowerCase(),
+  email: `${username.toLowerCase()}@example.org`,
+  passwordHash: 'scrypt$…',
+  termsVersion: '1',
+  marketingOptIn: false,
+})
+
+test('whoever was answered is still there when the server is killed, and the file names nobody', async () => {
+  const secrets = Secrets.ephemeral()
+  const store = new FileAccountStore(dir, secrets)
+  const [ann, bea] = [await store.create(wanted('Ann')), await store.create(wanted('Bea'))]
+  await Promise.all([
+    store.update(ann.id, { tier: 'pro' }),
+    store.update(ann.id, { emailVerified: true }),
+  ])
+  await store.remove(bea.id)
+  const after = new FileAccountStore(dir, secrets)
+  expect(after.all()).toEqual(store.all())
+  expect(after.all()).toMatchObject([{ id: ann.id, tier: 'pro', emailVerified: true, admin: true }])
+  expect(held()).not.toContain('example.org')
+})
+
+test('accounts under another key stop the start, and stay as they are', async () => {
+  await new FileAccountStore(dir, Secrets.ephemeral()).create(wanted('Ann'))
+  const before = held()
+  expect(() => new FileAccountStore(dir, Secrets.ephemeral())).toThrow(/not the one they were/)
+  expect(held()).toBe(before)
+})
+
+test('accounts written by hand are filled in and sealed at once; a slip in one stops the start', () => {
+  const file = join(dir, 'accounts.json')
+  const ann = { id: 'a', username: 'Ann', email: 'ann@example.org', passwordHash: '', tier: 'pro' }
+  writeFileSync(file, JSON.stringify({ accounts: [ann] }))
+  const store = new FileAccountStore(dir, Secrets.ephemeral())
+  expect(store.findByUsernameKey('ann')).toMatchObject({ ...ann, permissions: [] })
+  expect(held()).toMatch(/^v1\./)
+
+  const slip = JSON.stringify({ accounts: [ann, { ...ann, id: 'b', username: 'Bo', tier: 'Pro' }] })
+  writeFileSync(file, slip)
+  expect(() => new FileAccountStore(dir, Secrets.ephemeral())).toThrow('“Bo”')
+  expect(held()).toBe(slip)
+})
+
+test('of two who want one name one gets it, and rooms hear of every change and end', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const store = new MemoryAccountStore()
+  const both = await Promise.allSettled([store.create(wanted('Ann')), store.create(wanted('ANN'))])
+  expect(both.map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
+  const [ann] = store.all()
+  const heard: unknown[] = []
+  const broken = () => {
+    throw new Error('broken')
+  }
+  store.onUpdate(broken)
+  store.onUpdate(({ tier }, changes) => heard.push([tier, changes]))
+  store.onRemove(broken)
+  store.onRemove(async ({ id }) => void heard.push(store.peek(id)?.username))
+  await store.update(ann?.id ?? '', { tier: 'elite' })
+  await store.remove(ann?.id ?? '')
+  expect(heard).toEqual([['elite', { tier: 'elite' }], 'Ann'])
+  expect(store.all()).toEqual([])
+})

@@ -1,0 +1,43 @@
+// What of an account leaves the server. Built member by member, so that a new field of the record stays inside.
+import type { PublicAccount, PublicSubscription } from '../../protocol/index.ts'
+import type { Account } from './account.ts'
+import { has } from './postal-address.ts'
+
+/** Enough for the owner to know which address it is. The number of dots says nothing about its length. */
+export function maskEmail(email: string): string {
+  const at = email.lastIndexOf('@')
+  const [first] = email
+  return at > 0 ? `${first}•••${email.slice(at)}` : ''
+}
+
+export function publicAccount(account: Account): PublicAccount {
+  const { pendingEmail, pendingEmailExpires } = account
+  const moving = pendingEmail && (pendingEmailExpires ?? 0) > Date.now()
+  return {
+    id: account.id,
+    username: account.username,
+    email: maskEmail(account.email),
+    emailMasked: true,
+    emailVerified: account.emailVerified,
+    tier: account.tier,
+    admin: account.admin,
+    marketingOptIn: account.marketingOptIn,
+    terms: account.terms,
+    pendingEmail: moving ? maskEmail(pendingEmail) : null,
+    hasAddress: has(account),
+    subscription: publicSubscription(account),
+  }
+}
+
+function publicSubscription({ subscription }: Account): PublicSubscription | null {
+  if (!subscription) return null
+  const { tier, interval, status, since, renews, until } = subscription
+  return {
+    tier: tier || null,
+    interval: interval || null,
+    status: status || null,
+    since: since || null,
+    renews: renews || null,
+    until: until || null,
+  }
+}

@@ -1,0 +1,53 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, test, vi } from 'vitest'
+import { Secrets } from '../../../ground/secrets/secrets.ts'
+import { FileSessionStore, MemorySessionStore } from './session-store.ts'
+
+const DAY = 24 * 60 * 60 * 1000
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  { remember: false, used: 'never again', lasts: 7 },
+  { remember: false, used: 'daily', lasts: 30 },
+  { remember: true, used: 'never again', lasts: 90 },
+  { remember: true, used: 'daily', lasts: 365 },
+])('a session (remembered: $remember) that is used $used lasts $lasts days', (each) => {
+  vi.useFakeTimers()
+  const store = new MemorySessionStore()
+  const token = store.create('ann', each)
+  for (let day = 1; day < each.lasts; day++) {
+    vi.advanceTimersByTime(DAY)
+    if (each.used === 'daily') expect(store.check(token)).toBe('ann')
+  }
+  vi.advanceTimersByTime(DAY)
+  if (each.used === 'daily') expect(store.check(token)).toBe('ann')
+  vi.advanceTimersByTime(1)
+  expect(store.check(token)).toBeNull()
+})
+
+test('sessions outlive a restart, but not those that ended, and the file opens nobody’s', async () => {
+  const dir = mkdtempSync(join(tmpdir(), 'sessions-'))
+  const secrets = Secrets.ephemeral()
+  const open = (key = secrets) => new FileSessionStore(dir, key, { delayMs: 1 })
+  const store = open()
+  const [here, there, other] = ['ann', 'ann', 'bea'].map((id) => store.create(id))
+  await vi.waitFor(() => expect(open().check(other ?? null)).toBe('bea'))
+  store.revokeOthers('ann', here ?? null)
+  store.flush()
+  const after = open()
+  expect([here, there, other].map((token) => after.check(token ?? null))).toEqual([
+    'ann',
+    null,
+    'bea',
+  ])
+  // Nobody is kept from signing in by a file that can't be read.
+  const anew = open(Secrets.ephemeral())
+  expect(anew.check(here ?? null)).toBeNull()
+  const token = anew.create('ann')
+  anew.flush()
+  expect(readFileSync(join(dir, 'sessions.json'), 'utf8')).not.toContain(token)
+  rmSync(dir, { recursive: true })
+})

@@ -1,0 +1,105 @@
+// Accounts as they come out of their file. It may have been written by hand, so what was left out is filled in; an
+// entry that can't be understood stops the start, because going on without it would lose somebody's account.
+import { isRecord, list, record, text } from '../../ground/input/read.ts'
+import { isFlag, isNumber, isText, listOf, oneOf, orNull, shape } from '../../ground/input/shape.ts'
+import { TIERS } from '../../ground/tiers.ts'
+import type { Account, Device, Suspension } from './account.ts'
+
+const isTextOrNull = orNull(isText)
+const isTimeOrNull = orNull(isNumber)
+const isTier = oneOf(...TIERS.map(({ key }) => key))
+
+const isDevice = shape<Device>({
+  id: isText,
+  label: isText,
+  firstSeen: isNumber,
+  lastSeen: isNumber,
+})
+
+const isSuspension = shape<Suspension>({
+  until: isTimeOrNull,
+  reason: isText,
+  by: isText,
+  at: isNumber,
+})
+
+const isAccount = shape<Account>(
+  {
+    id: isText,
+    username: isText,
+    usernameKey: isText,
+    email: isText,
+    passwordHash: isText,
+    terms: orNull(shape({ version: isText, acceptedAt: isText })),
+    marketingOptIn: isFlag,
+    marketingUpdatedAt: isText,
+    tier: isTier,
+    admin: isFlag,
+    permissions: listOf(isText),
+    emailVerified: isFlag,
+    emailToken: isTextOrNull,
+    emailTokenExpires: isTimeOrNull,
+    createdAt: isText,
+    updatedAt: isText,
+  },
+  {
+    resetToken: isTextOrNull,
+    resetExpires: isTimeOrNull,
+    magicToken: isTextOrNull,
+    magicExpires: isTimeOrNull,
+    magicRemember: orNull(isFlag),
+    pendingEmail: isTextOrNull,
+    pendingEmailToken: isTextOrNull,
+    pendingEmailCancel: isTextOrNull,
+    pendingEmailExpires: isTimeOrNull,
+    previousEmail: isTextOrNull,
+    previousEmailUndo: isTextOrNull,
+    previousEmailExpires: isTimeOrNull,
+    devices: listOf(isDevice),
+    address: orNull(
+      shape({
+        name: isText,
+        line1: isText,
+        line2: isText,
+        city: isText,
+        region: isText,
+        postcode: isText,
+        country: isText,
+      }),
+    ),
+    suspended: orNull(isSuspension),
+    role: isTextOrNull,
+    discord: orNull(shape({ id: isText, username: isText, linkedAt: isText })),
+    subscription: orNull(isRecord),
+    owns: listOf(shape({ item: isText })),
+    paddleCustomerId: isTextOrNull,
+  },
+)
+
+/** Throws a sentence that names the entry it can't read. */
+export function readAccounts(held: unknown, file: string): Account[] {
+  return list(record(held).accounts).map((entry) => {
+    const account = { ...missingParts(record(entry)), ...record(entry) }
+    if (isAccount(account)) return account
+    const name = text(account.username) || text(account.id) || 'without a name'
+    throw new Error(`The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`)
+  })
+}
+
+function missingParts({ username }: Record<string, unknown>): Partial<Account> {
+  const now = new Date().toISOString()
+  return {
+    usernameKey: text(username).toLowerCase(),
+    terms: null,
+    marketingOptIn: false,
+    marketingUpdatedAt: now,
+    tier: 'free',
+    admin: false,
+    permissions: [],
+    emailVerified: false,
+    emailToken: null,
+    emailTokenExpires: null,
+    createdAt: now,
+    updatedAt: now,
+  }
+}
