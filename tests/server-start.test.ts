@@ -185,7 +185,7 @@ test('accounts asked for by a settings file are waited for, unless the starter f
   expect(await guests.ended).toBe(75)
   const preview = await start({ env: supervised, node: ['build/server/preview-accounts.js'] })
   expect(preview.messages).not.toContainEqual(waiting)
-  expect((await sitDown(preview.url, 'Ada')).reply.you.name).toBe('Ada')
+  await expect(sitDown(preview.url, 'Ada')).rejects.toThrow('Sign in to host a new table')
 })
 
 test('a host reads in one sentence why the server can’t start and what to do', async () => {
