@@ -3,6 +3,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { type RoomView, refused, type StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { sendFile } from '../table/send-file.ts'
 import { Button } from '../ui/Button.tsx'
 import { TOUCH, useMedia } from '../ui/use-media.ts'
 import { createCamera } from './camera.ts'
@@ -18,7 +19,6 @@ import { GridControls } from './tools/GridControls.tsx'
 import { SceneShelf } from './tools/SceneShelf.tsx'
 import { TokenBar } from './tools/TokenBar.tsx'
 import { TokenTray } from './tools/TokenTray.tsx'
-import { uploadMap } from './upload-map.ts'
 import { usePicture } from './use-picture.ts'
 import { sheetOf } from './viewport.ts'
 import { ZoomButtons } from './ZoomButtons.tsx'
@@ -77,7 +77,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const choosePicture = () => chooser.current?.click()
 
   async function send(file: File) {
-    const sent = uploadMap(room.id, file)
+    const sent = sendFile(room.id, 'map', file, 'That upload didn’t work.')
     report(sent)
     setSending(`Sending ${file.name}…`)
     if (!refused(await sent)) {

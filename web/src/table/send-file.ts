@@ -1,11 +1,19 @@
-import { refuse, refused } from '../../../protocol/index.ts'
+import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { encodedName } from './encoded-name.ts'
 
-/** Sends a picture as the table's new map. Answers why it didn't work, if it didn't. */
-export async function uploadMap(tableId: string, file: File): Promise<object> {
+/**
+ * Sends a file to the table. Answers why it didn't work, if it didn't: in the server's words, or else in those of
+ * `otherwise`.
+ */
+export async function sendFile(
+  tableId: string,
+  kind: 'map' | 'portrait' | 'music',
+  file: File,
+  otherwise: string,
+): Promise<Refusal | object> {
   try {
-    const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/map`, {
+    const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/${kind}`, {
       method: 'POST',
       headers: {
         'X-Seat-Token': seatToken(tableId),
@@ -16,7 +24,7 @@ export async function uploadMap(tableId: string, file: File): Promise<object> {
     })
     const answer: unknown = await response.json().catch(() => ({}))
     if (response.ok) return {}
-    return refused(answer) ? answer : refuse('That upload didn’t work.')
+    return refused(answer) ? answer : refuse(otherwise)
   } catch (fault) {
     const message = fault instanceof Error ? fault.message : String(fault)
     return refuse(`That upload didn’t finish (${message}).`)
