@@ -9,6 +9,9 @@ export const MAX_MAP_NAME = 60
 /** Of what stairs are called. */
 export const MAX_SIGN = 40
 export const MAX_TOKEN_NAME = 24
+/** Of a condition or another effect on somebody in the fight. */
+export const MAX_EFFECT_NAME = 40
+export const MAX_EFFECT_NOTE = 60
 
 /** The most that a GM can set a table to, the GMs' own included. */
 export const MAX_SEATS = 64

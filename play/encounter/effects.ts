@@ -1,7 +1,14 @@
 // Conditions and other effects on a combatant. Anybody may put one on anybody, and the table sees whose it is.
 
 import { number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
-import { type Answer, type Refusal, refuse, refused } from '../../protocol/index.ts'
+import {
+  type Answer,
+  MAX_EFFECT_NAME,
+  MAX_EFFECT_NOTE,
+  type Refusal,
+  refuse,
+  refused,
+} from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
 import { heldBy, NO_CHARACTER } from '../sheet/deed.ts'
 import type { Combatant, CombatEffect, Room, Seat } from '../tables/room.ts'
@@ -13,8 +20,6 @@ import { visibleEffects } from './views.ts'
 
 const MAX_EFFECTS = 20
 const MAX_ROUNDS = 100
-const MAX_NAME = 40
-const MAX_NOTE = 60
 
 export function addEffect(core: EncounterCore, room: Room, seat: Seat, asked: Untrusted): Answer {
   const target = combatantById(room, text(asked.targetId))
@@ -64,9 +69,9 @@ function readEffect(
   const kind = asked.kind === 'condition' ? 'condition' : 'effect'
   const ref = typeof asked.ref === 'string' ? asked.ref : undefined
   const entry = effectEntry(core, room, { kind, ref })
-  const name = entry ? text(entry.name) || entry.key : trimmed(asked.name, MAX_NAME)
+  const name = entry ? text(entry.name) || entry.key : trimmed(asked.name, MAX_EFFECT_NAME)
   if (!name) return refuse('Name the effect.')
-  const note = typeof asked.note === 'string' ? trimmed(asked.note, MAX_NOTE) : ''
+  const note = typeof asked.note === 'string' ? trimmed(asked.note, MAX_EFFECT_NOTE) : ''
   const rounds = Math.floor(number(asked.rounds) ?? 0)
   return {
     id: newId(),

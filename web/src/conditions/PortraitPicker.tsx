@@ -1,32 +1,83 @@
-import type { SeatId } from '../../../protocol/index.ts'
+import { useRef, useState } from 'react'
+import { refused, type SeatId } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { tableAssetUrl } from '../table/relay.ts'
+import { sendFile } from '../table/send-file.ts'
 import { seatStyle } from '../ui/seat-colour.ts'
+import './PortraitPicker.css'
 
-/** The seat's picture, or the first letters of the character's name on the seat's colour. */
-export function SheetPortrait({
+const PICTURES = 'image/png,image/jpeg,image/gif,image/webp,image/avif,image/bmp,image/x-icon'
+
+/**
+ * The seat's picture, which its token on the map wears too; without one, the first letters of the character's name on
+ * the seat's colour. On the own sheet a press chooses another.
+ */
+export function PortraitPicker({
   table,
-  seatId,
   name,
+  seatId,
+  mine,
 }: {
   table: TableHandle
-  seatId: SeatId | undefined
   name: string
+  seatId: SeatId | undefined
+  mine: boolean
 }) {
-  const tableId = table.use(({ roomId }) => roomId)
+  const tableId = table.use(({ room, roomId }) => room?.id ?? roomId)
   const color = table.use(({ players }) => players.find(({ id }) => id === seatId)?.color)
   const picture = table.use(({ players }) => players.find(({ id }) => id === seatId)?.portrait)
+  const chooser = useRef<HTMLInputElement>(null)
+  const [sending, setSending] = useState(false)
+  const [problem, setProblem] = useState('')
+
+  async function send(file: File) {
+    setProblem('')
+    setSending(true)
+    const answer = await sendFile(tableId, 'portrait', file, 'That picture didn’t go through.')
+    setSending(false)
+    if (refused(answer)) setProblem(answer.error)
+  }
+
+  const asks = 'Choose a picture for your character'
   return (
-    <span
-      className="sheet-portrait"
-      style={color ? seatStyle(color) : undefined}
-      aria-hidden="true"
-    >
-      {picture ? (
-        <img src={tableAssetUrl(tableId, 'image', picture)} alt="" />
-      ) : (
-        [...name.trim()].slice(0, 2).join('') || '?'
+    <>
+      <span className="portrait">
+        <button
+          type="button"
+          style={color ? seatStyle(color) : undefined}
+          title={mine ? asks : name}
+          aria-label={mine ? asks : `${name}’s picture`}
+          disabled={!mine || sending}
+          onClick={() => chooser.current?.click()}
+        >
+          {picture ? (
+            <img src={tableAssetUrl(tableId, 'image', picture)} alt="" />
+          ) : (
+            [...name.trim()].slice(0, 2).join('') || '?'
+          )}
+          {mine && <i aria-hidden="true">✎</i>}
+        </button>
+        {sending && <output>Sending…</output>}
+      </span>
+      {mine && (
+        <input
+          ref={chooser}
+          type="file"
+          hidden
+          accept={PICTURES}
+          onChange={({ target }) => {
+            const [file] = target.files ?? []
+            // The same file may be chosen again.
+            target.value = ''
+            if (file) send(file)
+          }}
+        />
       )}
-    </span>
+      {problem && (
+        <p className="portrait-problem" role="alert">
+          {problem}
+        </p>
+      )}
+    </>
   )
 }

@@ -2,6 +2,7 @@
 // from the server's sheet, and every roll is the server's.
 import { useId, useMemo } from 'react'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
+import { MyConditions } from '../conditions/MyConditions.tsx'
 import type { TableHandle } from '../table/handle.ts'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
@@ -101,7 +102,7 @@ export function CharacterSheetPanel({
             </div>
           ))}
         </div>
-        {/* The place of the conditions, on the first tab of the own sheet. */}
+        {open === 0 && !onBack && <MyConditions table={table} pack={pack} />}
         {attribution && <p className="sheet-attribution">{attribution}</p>}
       </div>
     </SidePanel>

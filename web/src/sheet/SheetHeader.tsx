@@ -1,10 +1,10 @@
 import { MAX_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { SeatId } from '../../../protocol/index.ts'
+import { PortraitPicker } from '../conditions/PortraitPicker.tsx'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { TextBox } from './fields/TextBox.tsx'
-import { SheetPortrait } from './SheetPortrait.tsx'
 import type { SheetState } from './types.ts'
 import './SheetHeader.css'
 
@@ -35,7 +35,7 @@ export function SheetHeader({
           {back.ownerLabel && ` · ${back.ownerLabel}`}
         </p>
       )}
-      <SheetPortrait table={table} seatId={seatId} name={character.name} />
+      <PortraitPicker table={table} name={character.name} seatId={seatId} mine={back === null} />
       <div>
         <TextBox
           className="name sheet-name"

@@ -3,22 +3,34 @@ import './EffectChip.css'
 /** What is on somebody: a condition has corners and the colour of harm, any other effect is a quiet pill. */
 export function EffectChip({
   name,
+  note,
   condition = false,
   left,
+  title,
   onRemove,
 }: {
   name: string
+  note?: string | undefined
   condition?: boolean
   /** How long it lasts, in as few letters as can be: "3r". */
   left?: string | undefined
+  title?: string | undefined
   onRemove?: (() => void) | undefined
 }) {
   return (
-    <span className="effect-chip" data-condition={condition || undefined}>
-      {name}
+    <span className="effect-chip" data-condition={condition || undefined} title={title}>
+      {note ? `${name}: ${note}` : name}
       {left && <small>{left}</small>}
       {onRemove && (
-        <button type="button" aria-label={`Remove ${name}`} onClick={onRemove}>
+        <button
+          type="button"
+          aria-label={`Remove ${name}`}
+          onClick={(event) => {
+            // The chip may sit in something that is pressed for another reason.
+            event.stopPropagation()
+            onRemove()
+          }}
+        >
           ×
         </button>
       )}
