@@ -21,6 +21,7 @@ function stopAll() {
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stopAll)
 
 start(bin('vite'), ['web'])
+start(process.execPath, ['tools/pages.mjs', '--watch'])
 // The compiler is quicker than loading the sources as they are, and says what is wrong with their types.
 const compiler = start(
   bin('tsc'),

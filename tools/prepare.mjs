@@ -99,6 +99,15 @@ export function build() {
     },
   )
   whenStale(
+    '.cache/pages',
+    'build/pages/site.css',
+    [...SHARED, 'tools/pages.mjs', 'service', 'web/src/styles', 'web/src/ui'],
+    () => {
+      const here = { shell: false }
+      run('Building the service’s pages', process.execPath, ['tools/pages.mjs'], here)
+    },
+  )
+  whenStale(
     '.cache/web',
     'web/dist/index.html',
     [...SHARED, 'web/index.html', 'web/vite.config.ts', 'web/public', 'web/src'],

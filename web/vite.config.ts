@@ -7,7 +7,17 @@ export default defineConfig({
   plugins: [react()],
   // Where the public service is, for a page that some other server sends.
   envPrefix: ['VITE_', 'QUORVELL_SERVICE'],
-  build: { target: 'es2023', assetsInlineLimit: 0 },
+  build: {
+    target: 'es2023',
+    assetsInlineLimit: 0,
+    rolldownOptions: {
+      output: {
+        // The service's own pages name the fonts too, so those keep their names.
+        assetFileNames: ({ names }) =>
+          names[0]?.endsWith('.woff2') ? 'assets/[name][extname]' : 'assets/[name]-[hash][extname]',
+      },
+    },
+  },
   server: {
     port: 5173,
     proxy: {

@@ -1,0 +1,40 @@
+import { CANONICAL } from '../../../ground/hosts/hosts.ts'
+import { type Html, html } from '../../../ground/pages/html.ts'
+import { pageStyle } from '../page-files.ts'
+import { supportLink } from '../support-link.ts'
+
+export interface ErrorPage {
+  code: 404 | 500
+  title: string
+  message: string
+  /** It counts down and goes back by itself. */
+  bounce: boolean
+}
+
+/** Dark for everybody, and the same on every server: its links lead to the public service. */
+export function errorPage({ code, title, message, bounce }: ErrorPage): Html {
+  const games = `${CANONICAL}/`
+  return html`<!doctype html>
+<html lang="en" data-theme="dark">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="robots" content="noindex">
+<title>${code} — Quorvell</title>
+<link rel="icon" href="/icon.svg" type="image/svg+xml">
+${pageStyle('site/errors')}
+</head>
+<body>
+<main class="lost">
+<a class="wordmark" href="${games}">Quor<b>vell</b></a>
+<p class="code">${code}</p>
+<h1>${title}</h1>
+<p class="muted">${message}</p>
+<div class="row inline"><button type="button" class="button" data-look="main" data-size="big" id="back">Go back</button><a href="${games}" id="games">The games</a></div>
+<p class="small" id="timer" role="status"></p>
+<p class="small inline">If you followed a link from somewhere and it brought you here, ${supportLink('tell us')} and we'll fix it.</p>
+</main>
+<script src="/not-found.js" data-bounce="${bounce ? 'yes' : 'no'}"></script>
+</body>
+</html>`
+}
