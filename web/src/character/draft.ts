@@ -3,7 +3,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
-import { mergeCharacters } from './merge.ts'
+import { mergeCharacters, type Side } from './merge.ts'
 import { keepSame, same } from './same.ts'
 
 const SAVE_DELAY_MS = 250
@@ -38,7 +38,8 @@ export interface Draft {
 
 export type Save = (character: Character, fresh: boolean) => Promise<Saved | Refusal>
 
-export function createDraft(save: Save): Draft {
+/** `wins` says whose change stands where this page and somebody else changed the same. */
+export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
   const state = createStore<DraftState>(() => ({ character: null, sheet: null, error: '' }))
   /** What the server last said that it has. */
   let confirmed: Character | null = null
@@ -87,7 +88,7 @@ export function createDraft(save: Save): Draft {
     unanswered = []
     const { character, sheet } = answer
     // Where something was changed since, the newer change stands.
-    show(mergeCharacters(state.getState().character ?? sent, character, [sent, character]))
+    show(mergeCharacters(state.getState().character ?? sent, character, [sent], 'mine'))
     state.setState((before) => ({ error: '', sheet: keepSame(before.sheet, sheet) }))
     confirmed = character
     if (unsaved()) saveIn(SAVE_DELAY_MS)
@@ -111,7 +112,7 @@ export function createDraft(save: Save): Draft {
     came({ character, sheet }) {
       const { character: mine } = state.getState()
       const known = confirmed && [confirmed, ...unanswered]
-      show(mine && known ? mergeCharacters(mine, character, known) : character)
+      show(mine && known ? mergeCharacters(mine, character, known, wins) : character)
       state.setState((before) => ({ sheet: keepSame(before.sheet, sheet) }))
       confirmed = character
       held = null

@@ -1,39 +1,58 @@
-// A character that was changed here and by the server at once. What the player did stays, but where the server
-// changed the same value: a hit that landed isn't undone by typing in the notes.
+// A character that was changed here and by the server at once. What was typed here stays, and so does what the server
+// changed elsewhere. Where both changed the same value, a player's page gives way: a hit that landed isn't undone by
+// typing in the notes.
 import { keyed, own } from '../../../engine/records.ts'
 import type { Character, StoredRow } from '../../../engine/types.ts'
 import { same } from './same.ts'
 
-/** `known` is what the server had of this page: first what it last confirmed, then what it may have taken since. */
-type Merge<T> = (mine: T, theirs: T, known: T[]) => T
+export type Side = 'mine' | 'theirs'
+
+/**
+ * `known` is what the server had of this page: first what it last confirmed, then what it may have taken since.
+ * `wins` says whose change stands where both changed the same.
+ */
+type Merge<T> = (mine: T, theirs: T, known: T[], wins: Side) => T
 type Row = Record<string, unknown>
 
-export const mergeCharacters: Merge<Character> = (mine, theirs, known) => {
+export const mergeCharacters: Merge<Character> = (mine, theirs, known, wins) => {
   const of = <K extends keyof Character>(key: K): Character[K][] => known.map((each) => each[key])
   const names = of('name')
+  // The server trims names.
+  const name = names.some((sent) => sent.trim() === theirs.name) ? 'mine' : wins
   return {
     ...theirs,
-    // The server trims names.
-    name: value(mine.name, theirs.name, [...names, ...names.map((name) => name.trim())]),
-    fields: byKey<unknown>(value)(mine.fields, theirs.fields, of('fields')),
-    attributes: byKey<number>(value)(mine.attributes, theirs.attributes, of('attributes')),
-    skills: byKey<Character['skills'][string]>(value)(mine.skills, theirs.skills, of('skills')),
-    resources: byKey<{ value: number }>(value)(mine.resources, theirs.resources, of('resources')),
-    lists: byKey<StoredRow[]>(rows)(mine.lists, theirs.lists, of('lists')),
+    name: value(mine.name, theirs.name, names, name),
+    fields: byKey<unknown>(value)(mine.fields, theirs.fields, of('fields'), wins),
+    attributes: byKey<number>(value)(mine.attributes, theirs.attributes, of('attributes'), wins),
+    skills: byKey<Character['skills'][string]>(value)(
+      mine.skills,
+      theirs.skills,
+      of('skills'),
+      wins,
+    ),
+    resources: byKey<{ value: number }>(value)(
+      mine.resources,
+      theirs.resources,
+      of('resources'),
+      wins,
+    ),
+    lists: byKey<StoredRow[]>(rows)(mine.lists, theirs.lists, of('lists'), wins),
   }
 }
 
-function value<T>(mine: T, theirs: T, known: T[]): T {
-  if (same(mine, known[0])) return theirs
-  return known.some((each) => same(each, theirs)) ? mine : theirs
+function value<T>(mine: T, theirs: T, known: T[], wins: Side): T {
+  // What was changed and changed back here is a change too, as long as the server may have the first of them.
+  const untouched = known.every((each) => same(each, mine))
+  if (untouched) return theirs
+  return wins === 'mine' || known.some((each) => same(each, theirs)) ? mine : theirs
 }
 
 function byKey<T>(each: Merge<T | undefined>): Merge<Record<string, T>> {
-  return (mine, theirs, known) => {
+  return (mine, theirs, known, wins) => {
     const merged = keyed<T>()
     for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
       const before = known.map((values) => own(values, key))
-      const kept = each(own(mine, key), own(theirs, key), before)
+      const kept = each(own(mine, key), own(theirs, key), before, wins)
       if (kept !== undefined) merged[key] = kept
     }
     return merged
@@ -45,15 +64,16 @@ function rows(
   mine: StoredRow[] | undefined,
   theirs: StoredRow[] | undefined,
   known: (StoredRow[] | undefined)[],
+  wins: Side,
 ): StoredRow[] | undefined {
-  if (!mine || !theirs || same(mine, known[0])) return theirs
+  if (!mine || !theirs || known.every((each) => same(each, mine))) return theirs
   // The latest the server can have built on, or a row it already took would be added again.
   const begun = known.findLast((each) => each && same(each, theirs.slice(0, each.length)))
   if (begun) return [...mine, ...theirs.slice(begun.length)]
   const before = known.filter((each) => each?.length === theirs.length)
-  if (mine.length !== theirs.length || before.length === 0) return theirs
+  if (mine.length !== theirs.length || before.length === 0) return wins === 'mine' ? mine : theirs
   return theirs.map((row, place) => {
     const rowsBefore: Row[] = before.map((each) => each?.[place] ?? {})
-    return byKey<unknown>(value)(mine[place] ?? row, row, rowsBefore)
+    return byKey<unknown>(value)(mine[place] ?? row, row, rowsBefore, wins)
   })
 }

@@ -3,15 +3,12 @@ import type { PackFile } from '../sheet/pack-file.ts'
 import { localCharacter } from '../stored/local-character.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
-import { createDraft, type Draft } from './draft.ts'
+import { createDraft } from './draft.ts'
 import { withoutFullPools } from './full-pools.ts'
+import type { Followed } from './use-followed.ts'
 
-const AWAY = 'Not connected to the table.'
+export const AWAY = 'Not connected to the table.'
 const RETRY_MS = 2000
-
-export interface OwnDraft extends Draft {
-  stop(): void
-}
 
 /** As much of a table as a character hears of. */
 export interface SeenTable extends Pick<TableState, 'status' | 'session' | 'characterPush'> {
@@ -28,7 +25,7 @@ export function followOwnCharacter(
   table: Table,
   systemId: string,
   rules: () => PackFile | null,
-): OwnDraft {
+): Followed {
   const draft = createDraft((character, fresh) => {
     const pools = draft.state.getState().sheet?.resources ?? []
     const sent = withoutFullPools(character, pools, rules()?.resources ?? [])

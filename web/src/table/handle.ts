@@ -115,15 +115,20 @@ export function createTable(options: ConnectionOptions): TableHandle {
 
     async loadParty() {
       const answer = await ask('gm:party', {})
-      if ('party' in answer) set({ party: answer.party })
+      if ('party' in answer) set(change.partyCame(state(), answer.party))
+      return answer
+    },
+    async saveCharacter(...asked) {
+      const answer = await ask('character:save', REQUESTS.saveCharacter.payload(...asked))
+      // A GM has two ways to the own character, and the server tells neither what the other did.
+      if ('character' in answer) set(change.partyCharacterCame(state(), state().me?.id, answer))
       return answer
     },
     async saveCharacterFor(seatId, character) {
       const answer = await ask('gm:character:save', { seatId, character })
-      const entry = state().party.find((each) => each.seatId === seatId)
-      if ('character' in answer && entry) {
-        const { character: saved, sheet } = answer
-        set(change.partyEntryCame(state(), { ...entry, character: saved, sheet }))
+      if ('character' in answer) {
+        set(change.partyCharacterCame(state(), seatId, answer))
+        if (seatId === state().me?.id) set(change.characterCame(answer, Date.now()))
       }
       return answer
     },

@@ -37,10 +37,13 @@ function OwnSheet({ table, character, onClose }: PanelProps) {
   return <CharacterSheetPanel table={table} sheetState={character} onClose={onClose} />
 }
 
-const gmScreen = latePart<PanelProps>(
-  async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel,
-)
+const gmScreen = latePart(async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel)
+const partySheets = latePart(async () => (await import('../party/PartySheets.tsx')).PartySheets)
 const GmScreen = (props: PanelProps) => <WhenOpened part={gmScreen} props={props} />
+
+const Sheets = ({ table, character: { pack }, onClose }: PanelProps) => (
+  <WhenOpened part={partySheets} props={{ table, pack, onClose }} />
+)
 
 /** In the order of their buttons. */
 export const PANELS: readonly TablePanel[] = [
@@ -51,6 +54,7 @@ export const PANELS: readonly TablePanel[] = [
     gmOnly: true,
     Panel: GmScreen,
   },
+  { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
 ]

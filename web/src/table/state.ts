@@ -10,9 +10,11 @@ import type {
   PlayerRecord,
   PotView,
   RestartNotice,
+  SeatId,
   SeenEntry,
   TurnSignal,
 } from '../../../protocol/index.ts'
+import { keepSame } from '../character/same.ts'
 import type { Entry, Status, TableState } from './types.ts'
 
 export const MAX_LOG = 300
@@ -127,6 +129,12 @@ export function encounterCame(state: TableState, encounter: EncounterView): Chan
   return { encounter, targetId: aimed ? state.targetId : null }
 }
 
+/** It comes whole whenever somebody sits down; whose sheet is the same needn't be drawn again. */
+export function partyCame(before: TableState, party: PartyEntry[]): Change {
+  const known = new Map(before.party.map((entry) => [entry.seatId, entry]))
+  return { party: party.map((entry) => keepSame(known.get(entry.seatId) ?? entry, entry)) }
+}
+
 export function partyEntryCame({ party }: TableState, entry: PartyEntry): Change {
   const known = party.some(({ seatId }) => seatId === entry.seatId)
   return {
@@ -134,6 +142,16 @@ export function partyEntryCame({ party }: TableState, entry: PartyEntry): Change
       ? party.map((each) => (each.seatId === entry.seatId ? entry : each))
       : [...party, entry],
   }
+}
+
+export function partyCharacterCame(
+  { party }: TableState,
+  seatId: SeatId | undefined,
+  { character, sheet }: CharacterPush,
+): Change {
+  const changed = (entry: PartyEntry) =>
+    entry.seatId === seatId ? { ...entry, character, sheet } : entry
+  return { party: party.map(changed) }
 }
 
 export function turnCame(signal: TurnSignal, at: Milliseconds): Change {

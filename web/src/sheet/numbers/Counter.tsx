@@ -4,8 +4,8 @@ import { Bar } from './Bar.tsx'
 import './Counter.css'
 
 /** From here on a maximum only says that there is none. */
-const NO_MAXIMUM = 999
-const LOW = 0.25
+export const NO_MAXIMUM = 999
+export const LOW = 0.25
 
 export function Counter({
   label,

@@ -1,0 +1,118 @@
+import { useEffect, useMemo, useState } from 'react'
+import { refused, type SeatId } from '../../../protocol/index.ts'
+import type { PackFile } from '../sheet/pack-file.ts'
+import { partyLayout } from '../sheet/party-layout.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { latestOnly } from '../table/latest-only.ts'
+import { PanelTitle } from '../ui/PanelTitle.tsx'
+import { SidePanel } from '../ui/SidePanel.tsx'
+import { PartyCard } from './PartyCard.tsx'
+import { PlayerSheetView } from './PlayerSheetView.tsx'
+import './PartySheets.css'
+
+interface Props {
+  table: TableHandle
+  onClose: () => void
+}
+
+/** Every character at the table, with the numbers a GM watches and the whole sheet behind them. */
+export function PartySheets({ pack, ...props }: Props & { pack: PackFile | null }) {
+  useParty(props.table)
+  const loaded = props.table.use(({ party }) => party.length > 0)
+  if (!pack || !loaded) {
+    return (
+      <Frame onClose={props.onClose}>
+        <p className="hint" role="status">
+          Loading the party…
+        </p>
+      </Frame>
+    )
+  }
+  return <Sheets pack={pack} {...props} />
+}
+
+/** Keeps everybody's sheets as they are now. Changes of a character come by themselves. */
+function useParty(table: TableHandle): void {
+  const players = table.use((state) => state.players)
+  const systemId = table.use(({ room }) => room?.systemId)
+  const [load] = useState(() => {
+    const latest = latestOnly(async () => {
+      const answer = await table.loadParty()
+      if (refused(answer) && table.state().status === 'online') latest()
+    }, 1000)
+    return latest
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other players or rules make another party
+  useEffect(() => {
+    load()
+    return load.stop
+  }, [load, players, systemId])
+}
+
+function Frame({
+  facts,
+  onClose,
+  children,
+}: {
+  facts?: string
+  onClose: () => void
+  children: React.ReactNode
+}) {
+  return (
+    <SidePanel
+      label="Party sheets"
+      head={<PanelTitle title="Party" facts={facts} />}
+      closeLabel="Close party view"
+      onClose={onClose}
+    >
+      {children}
+    </SidePanel>
+  )
+}
+
+function Sheets({ table, pack, onClose }: Props & { pack: PackFile }) {
+  const party = table.use((state) => state.party)
+  const layout = useMemo(() => partyLayout(pack), [pack])
+  const [opened, setOpened] = useState<SeatId | null>(null)
+  if (opened !== null) {
+    return (
+      <PlayerSheetView
+        key={opened}
+        table={table}
+        pack={pack}
+        seatId={opened}
+        onBack={() => setOpened(null)}
+        onClose={onClose}
+      />
+    )
+  }
+  const made = party.filter(({ character }) => character)
+  const making = party.filter(({ character, isGM }) => !character && !isGM)
+  return (
+    <Frame
+      facts={`${made.length} ${made.length === 1 ? 'character' : 'characters'} · ${pack.name}`}
+      onClose={onClose}
+    >
+      {made.length === 0 && (
+        <p>Nobody has made a character yet. They’ll appear here as soon as they do.</p>
+      )}
+      <ul className="party-cards">
+        {made.map((entry) => (
+          <PartyCard
+            key={entry.seatId}
+            table={table}
+            entry={entry}
+            pack={pack}
+            layout={layout}
+            onOpen={setOpened}
+          />
+        ))}
+      </ul>
+      {making.length > 0 && (
+        <p className="hint">
+          Still making a character: {making.map(({ player }) => player).join(', ')}
+        </p>
+      )}
+    </Frame>
+  )
+}
