@@ -1,5 +1,6 @@
 import { Component, type ReactNode, Suspense } from 'react'
 import { Button } from '../ui/Button.tsx'
+import { Waiting } from '../ui/late.tsx'
 import './LatePanel.css'
 
 /** Holds the place of a panel whose script comes when it is opened, and says so when it doesn't come. */
@@ -20,11 +21,6 @@ export class LatePanel extends Component<{ children: ReactNode }, { failed: bool
         </div>
       )
     }
-    const waiting = (
-      <p className="late-panel" role="status">
-        One moment…
-      </p>
-    )
-    return <Suspense fallback={waiting}>{this.props.children}</Suspense>
+    return <Suspense fallback={<Waiting />}>{this.props.children}</Suspense>
   }
 }

@@ -1,10 +1,10 @@
 // What can stand beside the map. The top bar, the bottom bar and the "More" menu offer what is listed here. A panel
-// that only some people open is `lazy`, so that nobody waits for it at the start.
+// that only some people open is `late`, so that nobody waits for it at the start.
 import type { ComponentType } from 'react'
 import type { OwnCharacter } from '../character/use-character.ts'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
-import { latePart, WhenOpened } from '../ui/WhenOpened.tsx'
+import { late } from '../ui/late.tsx'
 import type { TableHandle } from './handle.ts'
 
 export interface PanelProps {
@@ -37,23 +37,16 @@ function OwnSheet({ table, character, onClose }: PanelProps) {
   return <CharacterSheetPanel table={table} sheetState={character} onClose={onClose} />
 }
 
-const gmScreen = latePart(async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel)
-const partySheets = latePart(async () => (await import('../party/PartySheets.tsx')).PartySheets)
-const GmScreen = (props: PanelProps) => <WhenOpened part={gmScreen} props={props} />
+const GmScreenPanel = late(async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel)
+const PartySheets = late(async () => (await import('../party/PartySheets.tsx')).PartySheets)
 
-const Sheets = ({ table, character: { pack }, onClose }: PanelProps) => (
-  <WhenOpened part={partySheets} props={{ table, pack, onClose }} />
-)
+function Sheets({ table, character, onClose }: PanelProps) {
+  return <PartySheets table={table} pack={character.pack} onClose={onClose} />
+}
 
 /** In the order of their buttons. */
 export const PANELS: readonly TablePanel[] = [
-  {
-    key: 'gm',
-    name: 'GM',
-    more: '🎲 GM tools',
-    gmOnly: true,
-    Panel: GmScreen,
-  },
+  { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
   { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
