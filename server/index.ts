@@ -112,7 +112,9 @@ const restart = makeRestart({
 
 // The accounts, and what lies beside them: the support queue, the shop, the forum, cloud saves, Discord, the
 // admin console. A host's own machine has none of them.
-const accounts = orStop(() => mountAuth())
+const accounts = orStop(() =>
+  mountAuth(app, { printed: () => listening.lanPrimary ?? listening.lan[0] ?? listening.local }),
+)
 if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }

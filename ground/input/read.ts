@@ -24,6 +24,11 @@ export function text(value: unknown, length = Number.POSITIVE_INFINITY): string 
   return ''
 }
 
+/** What somebody typed: it counts only when it came as text. */
+export function typedText(value: unknown): string {
+  return typeof value === 'string' ? value : ''
+}
+
 /** Trimmed first, then cut. */
 export function trimmed(value: unknown, length = Number.POSITIVE_INFINITY): string {
   return text(value).trim().slice(0, length)

@@ -2,7 +2,7 @@
 import type { Request } from 'express'
 import type { Secrets } from '../../ground/secrets/secrets.ts'
 import type { Accounts } from '../../play/core.ts'
-import type { IsoTime, Milliseconds, PostalAddress, Tier } from '../../protocol/index.ts'
+import type { IsoTime, Lendable, Milliseconds, PostalAddress, Tier } from '../../protocol/index.ts'
 
 /** SHA-256 of a token, in hexadecimal. No token is ever kept itself. */
 export type TokenHash = string
@@ -132,4 +132,6 @@ export interface Auth extends Accounts {
    * renewal couldn't be stopped.
    */
   stopRenewal: (account: Account) => Promise<string | null>
+  /** The sets an account owns and could lend a table. The shop fills it in; without one there are none. */
+  lendableOwnedBy: (account: Account) => Lendable[]
 }

@@ -14,5 +14,6 @@ export function noAccounts(): Auth {
     revokeSessions() {},
     async sendPasswordLink() {},
     stopRenewal: async () => null,
+    lendableOwnedBy: () => [],
   }
 }

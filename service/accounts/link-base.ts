@@ -1,0 +1,40 @@
+// Where the links in mails lead. Whoever sends a request also writes its Host header, so that is believed only
+// where no stranger could profit from it.
+import { BlockList, isIP } from 'node:net'
+import { env } from 'node:process'
+import type { Request } from 'express'
+import { hostName, isServiceHost, PLAY_HOST } from '../../ground/hosts/hosts.ts'
+
+const HOME = new BlockList()
+for (const [network, bits] of [
+  ['127.0.0.0', 8],
+  ['10.0.0.0', 8],
+  ['172.16.0.0', 12],
+  ['192.168.0.0', 16],
+  ['169.254.0.0', 16],
+] as const) {
+  HOME.addSubnet(network, bits)
+}
+HOME.addAddress('::1', 'ipv6')
+HOME.addSubnet('fc00::', 7, 'ipv6')
+HOME.addSubnet('fe80::', 10, 'ipv6')
+
+/** `printed` is the address that the server tells players at its start. */
+export function linkBase(
+  { headers, protocol }: Pick<Request, 'headers' | 'protocol'>,
+  printed: () => string | null,
+): string {
+  const open = env.QUORVELL_PUBLIC_URL?.trim().replace(/\/+$/, '')
+  if (open) return open
+  const { host = '' } = headers
+  if (!isServiceHost(host) && isAtHome(host)) return `${protocol}://${host}`
+  return PLAY_HOST ? `https://${PLAY_HOST}` : (printed() ?? '')
+}
+
+/** A name or an address that only the same network knows. */
+function isAtHome(host: string): boolean {
+  const name = hostName(host).replace(/^\[(.*)\]$/, '$1')
+  const kind = isIP(name)
+  if (kind) return HOME.check(name, kind === 6 ? 'ipv6' : 'ipv4')
+  return /^[a-z0-9-]+(?:\.local)?$/.test(name)
+}

@@ -1,0 +1,58 @@
+// Asking for a password where somebody may be guessing. Tries of one key take turns, and each asks the lock when
+// its turn comes: of a thousand that are sent at once, five are tried.
+import type { AttemptLimiter } from '../../../ground/limits/attempt-limiter.ts'
+import type { Turns } from '../../../ground/limits/turns.ts'
+import type { Milliseconds } from '../../../protocol/index.ts'
+import type { Account, AccountStore } from '../account.ts'
+import { dummyHash, verifyPassword } from './hash.ts'
+
+/** The longest text that is ever hashed; no password is as long. */
+export const MAX_INPUT = 1024
+
+/** The account as it is after the wait, when the password was its own. */
+type Proof = { account: Account } | { account: null; wait: Milliseconds }
+
+/** What a signed-in person is asked their password for. Each is locked by itself. */
+export type Guarded = 'email' | 'address' | 'delete' | 'password'
+
+export function passwordProof(
+  accounts: AccountStore,
+  { perAccount }: { perAccount: AttemptLimiter },
+  turns: Turns,
+) {
+  /** Whether the password is this account's now. Whoever isn't there takes as long as anybody. */
+  async function isTheirs(id: string | null, password: string, from: string): Promise<boolean> {
+    for (;;) {
+      const stored = (id !== null && accounts.peek(id)?.passwordHash) || null
+      const right = await verifyPassword(password, stored ?? (await dummyHash()), from)
+      if (stored === null) return false
+      // It may have been changed meanwhile, to throw somebody out who knows the old one.
+      if (accounts.peek(id ?? '')?.passwordHash === stored) return right
+    }
+  }
+
+  /** For somebody who is signed in already. A wait of 0 means that the password was wrong. */
+  function provePassword(
+    { id }: Account,
+    typed: string,
+    guarded: Guarded,
+    from: string,
+  ): Promise<Proof> {
+    const key = `${guarded}:${id}`
+    return turns.take(key, async () => {
+      const wait = perAccount.wait(key)
+      if (wait > 0) return { account: null, wait }
+      const password = typed.slice(0, MAX_INPUT)
+      const right = password !== '' && (await isTheirs(id, password, from))
+      const account = right ? accounts.peek(id) : null
+      if (!account) {
+        perAccount.fail(key)
+        return { account: null, wait: 0 }
+      }
+      perAccount.succeed(key)
+      return { account }
+    })
+  }
+
+  return { isTheirs, provePassword }
+}

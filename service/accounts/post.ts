@@ -1,0 +1,23 @@
+import { reasonOf } from '../../ground/input/reason.ts'
+import type { Mail, Mailer } from '../mail/mailer.ts'
+
+/** `about` is the mail in words for the log; its subject without them. */
+export type Post = (mail: Mail, about?: string) => void
+
+/**
+ * Sends mails on their way. Nobody waits for the provider: its bad day is no reason to refuse a sign-in, and the
+ * time it takes would tell who has an account.
+ */
+export function makePost(mailer: Mailer, fallback: Mailer): Post {
+  async function deliver(mail: Mail, about: string): Promise<void> {
+    try {
+      await mailer.send(mail)
+    } catch (fault) {
+      console.error(
+        `  Email: couldn't send ${about} (${reasonOf(fault)}). Writing it to the outbox instead.`,
+      )
+      await fallback.send(mail).catch(() => {})
+    }
+  }
+  return (mail, about = `"${mail.subject}"`) => void deliver(mail, about)
+}

@@ -1,0 +1,43 @@
+// How forms about an account are read and refused.
+import { typedText } from '../../../ground/input/read.ts'
+import { allowanceFor } from '../../../ground/tiers.ts'
+import type { Milliseconds, ServiceRefusal, SignedIn } from '../../../protocol/index.ts'
+import type { Account } from '../account.ts'
+import { checkPassword } from '../passwords/policy.ts'
+import { MAX_INPUT } from '../passwords/prove.ts'
+import { publicAccount } from '../public-account.ts'
+
+type Fields = NonNullable<ServiceRefusal['fields']>
+
+export function badFields(fields: Fields, status = 400): ServiceRefusal {
+  return { status, error: 'Please fix the marked fields.', fields }
+}
+
+/** What is wrong with a password that somebody wants from now on; null when it may be taken. */
+export function newPasswordFields(
+  { password, passwordConfirm }: { password?: unknown; passwordConfirm?: unknown },
+  names: { username?: string; email?: string },
+): Fields | null {
+  const tooLong = typedText(password).length > MAX_INPUT
+  const problems = tooLong
+    ? ['That password is far too long.']
+    : checkPassword(password, names).problems
+  if (problems.length > 0) return { password: problems }
+  return typedText(passwordConfirm) === password
+    ? null
+    : { passwordConfirm: 'The two passwords don’t match.' }
+}
+
+export function tooManyTries(wait: Milliseconds, unit: 'minutes' | 'seconds'): ServiceRefusal {
+  const time =
+    unit === 'minutes' ? `${wholeMinutes(wait)} minute(s)` : `${wholeSeconds(wait)} seconds`
+  return { status: 429, error: `Too many tries. Wait ${time}.` }
+}
+
+export const wholeMinutes = (wait: Milliseconds) => Math.ceil(wait / 60_000)
+export const wholeSeconds = (wait: Milliseconds) => Math.ceil(wait / 1000)
+
+/** With what the membership allows, so that a page needn't offer what would be refused. */
+export function signedIn(account: Account): SignedIn {
+  return { account: publicAccount(account), allowance: allowanceFor(account.tier) }
+}

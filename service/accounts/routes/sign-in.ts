@@ -1,0 +1,158 @@
+// Signing in with a password, and out again. However a sign-in fails, its answer is the same and takes as long.
+import type { Request } from 'express'
+import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
+import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
+import { typedText } from '../../../ground/input/read.ts'
+import { reasonOf } from '../../../ground/input/reason.ts'
+import type { Milliseconds, ServiceRefusal } from '../../../protocol/index.ts'
+import type { Account, AccountChanges, Suspension } from '../account.ts'
+import { deviceOf, isKnown, labelFor, trustBrowser } from '../devices/trusted-devices.ts'
+import { type Frame, NOT_HUMAN } from '../frame.ts'
+import { signInCode } from '../letters.ts'
+import { ADDRESS_PROVEN } from '../mailed-links.ts'
+import { hashPassword, needsRehash } from '../passwords/hash.ts'
+import { checkEmail } from '../passwords/policy.ts'
+import { MAX_INPUT } from '../passwords/prove.ts'
+import { maskEmail } from '../public-account.ts'
+import { suspension } from '../who-is-asking.ts'
+import { signedIn, wholeMinutes, wholeSeconds } from './form.ts'
+
+const MAX_LOGIN = 254
+const WRONG: ServiceRefusal = { status: 401, error: 'Wrong username/email or password.' }
+const MANY_CODES: ServiceRefusal = {
+  status: 429,
+  error:
+    'We’ve sent several sign-in codes already. Use the newest one, or ask for a sign-in link instead.',
+}
+
+export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
+  const { accounts, challenges, limits, turns } = frame
+  const { perAccount, perAddress, codeSends } = limits
+
+  routes.post(
+    '/api/auth/login',
+    { who: 'anyone' },
+    async (payload, { request, response, from }) => {
+      if (!(await frame.humanCheck(request, 'signin'))) return NOT_HUMAN
+      const login = readLogin(payload.login)
+      const password = typedText(payload.password).slice(0, MAX_INPUT)
+      // One after the other, or all that come at once would be tried before the first has failed.
+      const tried = await turns.take(from, () =>
+        turns.take(login.key, () => tryPassword(login, password, from)),
+      )
+      if (typeof tried === 'number') {
+        response.set('Retry-After', String(wholeSeconds(tried)))
+        const error = `Too many wrong tries. Wait ${wholeMinutes(tried)} minute(s) and try again.`
+        return { status: 429, error }
+      }
+      if (!tried) return WRONG
+      const account = tried
+      const suspended = suspension(account)
+      if (suspended) return { status: 403, error: sentenceFor(suspended), suspended: true }
+      void strengthen(account, password, from)
+
+      const remember = payload.remember === true
+      if (!isKnown(account, deviceOf(request))) return askForCode(request, account, remember)
+      const saved = accounts.update(account.id, trustBrowser(request, response, account))
+      frame.signIn(request, response, account, remember)
+      return signedIn((await saved) ?? account)
+    },
+  )
+
+  /** The account, null for a wrong password, or how long to wait. */
+  async function tryPassword(
+    login: Login,
+    password: string,
+    from: string,
+  ): Promise<Account | null | Milliseconds> {
+    const wait = Math.max(perAccount.wait(login.key), perAddress.wait(from))
+    if (wait > 0) return wait
+    const found = login.email
+      ? accounts.findByEmail(login.email)
+      : accounts.findByUsernameKey(login.name)
+    const right = await frame.isTheirs(found?.id ?? null, password, from)
+    const account = found && right ? accounts.peek(found.id) : null
+    if (account) {
+      perAccount.succeed(login.key)
+      return account
+    }
+    perAccount.fail(login.key)
+    perAddress.fail(from)
+    return null
+  }
+
+  /** A hash from the days of weaker settings is made anew, now that the password is at hand. */
+  async function strengthen({ id, passwordHash }: Account, password: string, from: string) {
+    if (!needsRehash(passwordHash)) return
+    try {
+      const stronger = await hashPassword(password, from)
+      if (accounts.peek(id)?.passwordHash !== passwordHash) return
+      await accounts.update(id, { passwordHash: stronger })
+    } catch (fault) {
+      console.error(`  Accounts: a password couldn't be hashed anew (${reasonOf(fault)}).`)
+    }
+  }
+
+  function askForCode(request: Request, account: Account, remember: boolean) {
+    const key = `code:${account.id}`
+    if (codeSends.wait(key) > 0) return MANY_CODES
+    codeSends.fail(key)
+    const { id, code } = challenges.create(account.id, { remember })
+    const device = labelFor(request.headers['user-agent'])
+    frame.post(signInCode(account, code, device, frame.forgotPage(request)))
+    return { needsCode: true, challenge: id, sentTo: maskEmail(account.email) } as const
+  }
+
+  routes.post(
+    '/api/auth/login/code',
+    { who: 'anyone' },
+    async ({ challenge, code, trustDevice }, { request, response }) => {
+      const passed = challenges.check(typedText(challenge), typedText(code))
+      if (!passed) {
+        return {
+          status: 401,
+          error: 'That code didn’t work. Check the newest email, or sign in again for a new one.',
+        }
+      }
+      const account = accounts.peek(passed.accountId)
+      if (!account) return { status: 401, error: 'That code didn’t work.' }
+      const changes: AccountChanges = {
+        ...(!account.emailVerified && ADDRESS_PROVEN),
+        ...(trustDevice === true && trustBrowser(request, response, account)),
+      }
+      const changed = Object.keys(changes).length > 0
+      const saved = changed ? accounts.update(account.id, changes) : account
+      frame.signIn(request, response, account, passed.remember)
+      return signedIn((await saved) ?? account)
+    },
+  )
+
+  routes.post('/api/auth/logout', { who: 'anyone' }, (_, { request, response }) => {
+    frame.signOut(request, response)
+    return { ok: true }
+  })
+}
+
+interface Login {
+  /** What wrong tries are counted under. Every way to type one address shares it. */
+  key: string
+  name: string
+  email: string | null
+}
+
+function readLogin(typed: unknown): Login {
+  const name = typedText(typed).trim().toLowerCase().slice(0, MAX_LOGIN)
+  const email = name.includes('@') ? checkEmail(name) : null
+  if (email?.ok) return { key: `acct:${email.email}`, name, email: email.email }
+  return { key: `acct:${name}`, name, email: null }
+}
+
+function sentenceFor({ until, reason }: Suspension): string {
+  const end =
+    until === null
+      ? 'until further notice'
+      : `until ${new Date(until).toLocaleDateString('en-US', { dateStyle: 'long' })}`
+  const why = reason ? ` Reason: ${reason}` : ''
+  const help = `${CANONICAL && PLAY_ADDRESS}/faq`
+  return `This account is suspended ${end}.${why} If you think this is a mistake, ask us at ${help}.`
+}
