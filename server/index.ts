@@ -24,7 +24,9 @@ import { makeGuides } from '../play/tutorial/table.ts'
 import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { mountRelay } from '../service/relay/service.ts'
 import { freeContent } from '../service/shop/free-content.ts'
+import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
+import { mountLegal } from '../service/site/legal/mount.ts'
 import { makeTickets } from '../service/support/tickets.ts'
 import { assemble } from './assemble.ts'
 import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
@@ -123,6 +125,8 @@ const content = freeContent()
 mountSupport(app, core)
 // Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
 // because some of them check signatures over the raw body.
+mountLegal(app)
+mountAbout(app)
 
 const json = jsonBody('100kb')
 app.use((request, response, next) => {
