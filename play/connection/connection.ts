@@ -1,13 +1,15 @@
 // One page's connection to its table: where it sits, how much it may say, and the one way an event of the
 // table reaches its handler. A handler never sees a payload that isn't a record, a sender without the right,
 // or an exception of its own again.
+import { isLocal } from '../../ground/http/local-request.ts'
+import { socketAddressKey } from '../../ground/http/security.ts'
 import { record, text, type Untrusted } from '../../ground/input/read.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
 import { makeRateLimiter } from '../../ground/limits/rate-limiter.ts'
 import { type AnswerOf, type EventName, UNANSWERED } from '../../protocol/index.ts'
 import type { TableSocket } from '../core.ts'
 import { type Here, type Room, type Seat, seatById } from '../tables/room.ts'
-import { makeTurns } from './turns.ts'
+import { type Line, makeLine } from './turns.ts'
 
 export interface Guard {
   /** "gm" is the host or a co-GM. */
@@ -65,13 +67,15 @@ export class Connection {
   private readonly saves = makeRateLimiter(40, 6)
   private warned = false
   private readonly handlers = new Map<string, AnyHandler>()
-  private readonly turns = makeTurns()
+  private readonly line: Line
   private ahead = 0
 
   constructor(socket: TableSocket) {
     this.socket = socket
+    // Everybody may come from this computer, when a relay brings them.
+    this.line = makeLine(isLocal(socket.request) ? socket.id : socketAddressKey(socket))
     socket.onAny((event: string, ...sent: unknown[]) => {
-      this.turns.take(() => this.receive(event, sent))
+      this.line.take(() => this.receive(event, sent))
     })
     socket.conn.on('data', ({ length }: string | Buffer) => this.count(length))
   }
@@ -122,7 +126,7 @@ export class Connection {
 
   /** Called once the page is gone and all that it had sent is done. */
   onEnd(act: () => void): void {
-    this.socket.on('disconnect', () => this.turns.take(act))
+    this.socket.on('disconnect', () => this.line.take(act))
   }
 
   /** Registers an event that only somebody who sits at a table may send. */
@@ -165,9 +169,9 @@ export class Connection {
 
   /** What waits for its turn is kept in memory, so it has to end somewhere. */
   private count(length: number): void {
-    this.ahead = this.turns.isFree() ? length : this.ahead + length
+    this.ahead = this.line.isFree() ? length : this.ahead + length
     if (this.ahead <= MAX_AHEAD) return
-    this.turns.drop()
+    this.line.drop()
     this.socket.disconnect(true)
   }
 

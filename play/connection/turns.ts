@@ -1,12 +1,14 @@
+// Who is heard when many pages ask at once. The pages of one address share a turn: what doesn't fit into it waits for
+// the next one, and everybody else is heard in between.
 import type { Milliseconds } from '../../protocol/index.ts'
 
-/** How long one connection is heard before everybody else is. */
 const TURN: Milliseconds = 5
 
-/** Others wait for a promise that it gives. It has to catch its own faults. */
+/** What comes after it waits for a promise that it gives, which has to catch its own faults. */
 type Act = () => void | Promise<void>
 
-export interface Turns {
+/** What one page asks for, in its order. */
+export interface Line {
   /** Does it now, or after all that was asked for before. */
   take(act: Act): void
   isFree(): boolean
@@ -14,50 +16,74 @@ export interface Turns {
   drop(): void
 }
 
-/**
- * Does what one connection asks for, in its order and a turn at a time: who sends more than fits into a turn waits
- * for the rest of it, and nobody else does.
- */
-export function makeTurns(): Turns {
-  const waiting: Act[] = []
-  let spent: Milliseconds = 0
-  let isCounting = false
-  let isBusy = false
+interface Turn {
+  spent: Milliseconds
+  /** The lines in which something waits; whoever was heard goes to the end. */
+  lines: Set<Waiting>
+}
 
-  function work(): void {
-    while (waiting.length > 0 && spent < TURN && !isBusy) {
-      const start = performance.now()
-      const done = waiting.shift()?.()
-      spent += performance.now() - start
-      if (!done) continue
-      isBusy = true
-      done.then(() => {
-        isBusy = false
-        count()
-        work()
-      })
-    }
-  }
+interface Waiting {
+  address: string
+  acts: Act[]
+  isBusy: boolean
+}
 
-  function count(): void {
-    if (isCounting) return
-    isCounting = true
-    setImmediate(() => {
-      isCounting = false
-      spent = 0
-      if (waiting.length === 0 || isBusy) return
-      count()
-      work()
-    })
-  }
+/** Those of the addresses that were heard since the last turn. */
+const turns = new Map<string, Turn>()
+/** An act may end another page's connection, and what that brings must wait until the act is whole. */
+let isActing = false
 
+export function makeLine(address: string): Line {
+  const line: Waiting = { address, acts: [], isBusy: false }
   return {
     take(act) {
-      waiting.push(act)
-      count()
-      work()
+      line.acts.push(act)
+      queue(line)
     },
-    isFree: () => waiting.length === 0,
-    drop: () => void waiting.splice(0),
+    isFree: () => line.acts.length === 0,
+    drop: () => void line.acts.splice(0),
+  }
+}
+
+function queue(line: Waiting): void {
+  if (line.isBusy || line.acts.length === 0) return
+  const turn = turns.get(line.address) ?? firstTurn(line.address)
+  turn.lines.add(line)
+  if (!isActing) hear(turn)
+}
+
+function firstTurn(address: string): Turn {
+  const turn: Turn = { spent: 0, lines: new Set() }
+  turns.set(address, turn)
+  // Not at the end of this tick, which would hear them twice in a row.
+  setImmediate(() => setImmediate(nextTurn, address, turn))
+  return turn
+}
+
+function nextTurn(address: string, turn: Turn): void {
+  if (turn.lines.size === 0) {
+    turns.delete(address)
+    return
+  }
+  setImmediate(nextTurn, address, turn)
+  turn.spent = 0
+  hear(turn)
+}
+
+function hear(turn: Turn): void {
+  for (const line of turn.lines) {
+    if (turn.spent >= TURN) return
+    turn.lines.delete(line)
+    const start = performance.now()
+    isActing = true
+    const done = line.acts.shift()?.()
+    isActing = false
+    turn.spent += performance.now() - start
+    line.isBusy = done !== undefined
+    done?.then(() => {
+      line.isBusy = false
+      queue(line)
+    })
+    if (!line.isBusy && line.acts.length > 0) turn.lines.add(line)
   }
 }

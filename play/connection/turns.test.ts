@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest'
+import { makeLine } from './turns.ts'
+
+let heard: string[] = []
+/** Takes longer than a turn. */
+const act = (name: string) => () => {
+  const until = performance.now() + 6
+  while (performance.now() < until);
+  heard.push(name)
+}
+
+test('pages of one address take turns, and another address is heard at once', async () => {
+  heard = []
+  const [first, second, elsewhere] = [makeLine('home'), makeLine('home'), makeLine('away')]
+  for (const name of ['1a', '1b', '1c']) first.take(act(name))
+  second.take(act('2a'))
+  elsewhere.take(act('away'))
+  expect(heard).toEqual(['1a', 'away'])
+  await vi.waitUntil(() => heard.length === 5)
+  expect(heard).toEqual(['1a', 'away', '1b', '2a', '1c'])
+})
+
+test('what an act brings about waits until it is whole, and the same page until its promise is kept', async () => {
+  heard = []
+  const [first, other] = [makeLine('home'), makeLine('away')]
+  first.take(async () => {
+    other.take(act('brought about'))
+    heard.push('whole')
+    await new Promise((done) => setTimeout(done, 20))
+    heard.push('kept')
+  })
+  first.take(act('after it'))
+  await vi.waitUntil(() => heard.length === 4)
+  expect(heard).toEqual(['whole', 'brought about', 'kept', 'after it'])
+})
