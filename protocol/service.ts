@@ -20,6 +20,8 @@ export interface ServiceRefusal extends Refusal {
   /** The bot check must be done again. */
   captcha?: true
   suspended?: true
+  /** Whether there is anything to sign in to. */
+  accountsOn?: boolean
   /** A membership would allow it. */
   upgrade?: true
   full?: true

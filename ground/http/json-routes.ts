@@ -162,6 +162,6 @@ function send(response: Response, answer: object): void {
   else response.json(answer)
 }
 
-function refuseWith(response: Response, { status = 400, ...body }: ServiceRefusal): void {
+export function refuseWith(response: Response, { status = 400, ...body }: ServiceRefusal): void {
   response.status(status).json(body)
 }

@@ -39,7 +39,7 @@ test('a game that is brought back counts among those that its host may keep', as
   tables.signIn({ tier: 'free' })
   for (let game = 1; game <= 3; game++) expect(await restore()).toMatch(/^200 .+The game is back\./)
   expect(await restore()).toMatch(/^400 .+Free Member can keep 3 saved games, and you have 3\./)
-  expect(tables.rooms.size).toBe(3)
+  expect(tables.core.tablesOf('account-of-host').size).toBe(3)
 })
 
 test('no page of another site brings a table here', async () => {

@@ -6,16 +6,18 @@ import { folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { sameSiteOnly } from '../../ground/http/security.ts'
-import { isRecord, text } from '../../ground/input/read.ts'
+import { text } from '../../ground/input/read.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import { refuseHost } from '../../play/seating/join.ts'
-import { exportTable, importTable } from '../../play/store/backup.ts'
+import { exportTable } from '../../play/store/backup.ts'
+import { restoreTable } from '../../play/store/restore.ts'
 import { seatOf } from '../../play/tables/seat-keys.ts'
+import { MAX_FILE } from '../../service/cloud/cloud.ts'
 
 export const RESTORE_PATH = '/api/tables/restore'
-const MAX_BACKUP = '8mb'
+const NOTHING = Buffer.alloc(0)
 
 export function mountBackups(app: Express, core: Core, version: string): void {
   app.get('/api/tables/:id/backup', (request, response) => {
@@ -43,9 +45,15 @@ export function mountBackups(app: Express, core: Core, version: string): void {
     // Without this, any page a host reads could fill the server with tables.
     sameSiteOnly,
     hourly(20, 'Many games were brought back from your network. Wait an hour, then try again.'),
-    rawBody(MAX_BACKUP),
-    (request, response) => {
-      const restored = restore(core, request)
+    // Asked again once it is here. It may be large.
+    (request, response, next) => {
+      const error = refusalOf(core, request)
+      if (error) response.status(400).json({ error })
+      else next()
+    },
+    rawBody(MAX_FILE),
+    async (request, response) => {
+      const restored = await restore(core, request)
       response.status('error' in restored ? 400 : 200).json(restored)
     },
   )
@@ -56,54 +64,36 @@ function slug(name: string): string {
   return plain.replace(/^-+|-+$/g, '').slice(0, 40) || 'table'
 }
 
-function restore(core: Core, request: Request): object {
-  const backup = parse(request.body)
-  if (!backup) {
-    return {
-      error: 'That file isn’t readable — it should be the .quorvell.json you downloaded.',
-    }
-  }
+function refusalOf(core: Core, request: Request): string | null {
   const account = core.accounts.accountFromRequest(request)
-  const refused = refuseHost(core, { account })
-  if (refused) return { error: refused.error.message }
-  const name = decoded(text(request.headers['x-table-name']))
-  const imported = importTable(backup, { name: name || null })
-  if (!imported.ok) return { error: imported.error }
-  const { room, images } = imported
-  const refusedName = refuseWord(room.name, 'That game name')
-  if (refusedName) return { error: refusedName }
-  if (!core.packFor(room.systemId)) {
-    return {
-      error: `That game used the system "${room.systemId}", which isn't installed here. Install it first, or the sheets won't open.`,
-    }
-  }
-  // Counted among the games of whoever brought it back, until its GM sits down there.
-  const host = core.hostOf(room)
-  if (host && account) host.accountId = account.id
-  core.rooms.set(room.id, room)
-  core.saveTable(room)
-  const folder = folderFor(TABLES_DIR, room.id)
+  return refuseHost(core, { account })?.error.message ?? null
+}
+
+async function restore(core: Core, request: Request): Promise<object> {
+  const { body }: { body: unknown } = request
+  const account = core.accounts.accountFromRequest(request)
+  const name = decoded(text(request.headers['x-table-name'])) || null
+  const about = { name, accountId: account?.id ?? null }
+  const restored = await restoreTable(Buffer.isBuffer(body) ? body : NOTHING, about, (table) => {
+    const refusal = refusalOf(core, request) ?? refuseWord(table.name, 'That game name')
+    if (refusal) return refusal
+    if (core.packFor(table.systemId)) return null
+    return `That game used the system "${table.systemId}", which isn't installed here. Install it first, or the sheets won't open.`
+  })
+  if (!restored.ok) return { error: restored.error }
+  const { id, seats, images } = restored
+  const folder = folderFor(TABLES_DIR, id)
   const missingImages = images.filter((file) => !existsSync(join(folder, file)))
   return {
     ok: true,
-    id: room.id,
-    name: room.name,
-    seats: room.seats.size,
+    id,
+    name: restored.name,
+    seats,
     missingImages,
     note:
       missingImages.length > 0
         ? 'The game is back. Its pictures were not in the file — add the maps and portraits again.'
         : 'The game is back.',
-  }
-}
-
-function parse(body: unknown): Record<string, unknown> | null {
-  if (!Buffer.isBuffer(body)) return null
-  try {
-    const read: unknown = JSON.parse(body.toString('utf8'))
-    return isRecord(read) ? read : null
-  } catch {
-    return null
   }
 }
 

@@ -1,0 +1,89 @@
+// The cloud saves on the web. A game never writes to them by itself: somebody who is signed in presses Save on the
+// service's own page.
+import type { Express, Request, Response } from 'express'
+import { rawBody } from '../../ground/http/bodies.ts'
+import { jsonRoutes, refuseWith, SIGN_IN_FIRST } from '../../ground/http/json-routes.ts'
+import { fromThisSite } from '../../ground/http/security.ts'
+import { text } from '../../ground/input/read.ts'
+import type { Accounts } from '../../play/core.ts'
+import type { ServiceRefusal } from '../../protocol/index.ts'
+import { type Cloud, MAX_FILE } from './cloud.ts'
+
+/** The largest backup, with a backslash at every fourth sign or so. */
+const MAX_BODY = MAX_FILE * 1.25
+
+export function mountCloud(
+  app: Express,
+  auth: Pick<Accounts, 'enabled' | 'accountFromRequest'>,
+  cloud: Cloud,
+): void {
+  const routes = jsonRoutes(app, (request) => auth.accountFromRequest(request))
+
+  routes.get('/api/cloud', { who: 'anyone' }, ({ account }) => {
+    if (account) {
+      const { username, tier } = account
+      return { ok: true, username, tier, ...cloud.list(account) }
+    }
+    const error = 'Sign in to see your cloud saves.'
+    return { status: 401, error, accountsOn: auth.enabled }
+  })
+
+  routes.post('/api/cloud/delete', { who: 'member', maxBody: 1024 }, ({ id }, { account }) =>
+    cloud.remove(account.id, text(id)),
+  )
+
+  /** Whose game is being sent. One at a time, so that nobody fills the memory. */
+  const sending = new Set<string>()
+
+  app.post('/api/cloud/save', fromThisSite, async (request, response) => {
+    response.set('Cache-Control', 'no-store')
+    const sender = auth.accountFromRequest(request)
+    if (!sender) return refuseWith(response, SIGN_IN_FIRST)
+    const refusal = sending.has(sender.id) ? BUSY : cloud.refusalFor(sender)
+    if (refusal) return refuseWith(response, refusal)
+    sending.add(sender.id)
+    try {
+      await takeIn(request, response)
+      const account = auth.accountFromRequest(request)
+      const saved = account ? await cloud.save(account, request.body) : SIGN_IN_FIRST
+      if ('error' in saved) refuseWith(response, saved)
+      else response.json(saved)
+    } finally {
+      sending.delete(sender.id)
+    }
+  })
+
+  app.get('/api/cloud/file/:id', async (request, response) => {
+    const account = auth.accountFromRequest(request)
+    if (!account) return refuseWith(response, SIGN_IN_FIRST)
+    const save = await cloud.read(account.id, request.params.id)
+    if (!save) return refuseWith(response, { status: 404, error: 'That save isn’t there.' })
+    response.set({
+      'Content-Type': 'application/json',
+      'Content-Disposition': `attachment; filename="${fileName(save.name)}"`,
+      'Cache-Control': 'no-store',
+    })
+    // Without the checksum that `send` would work out of it.
+    response.end(save.text)
+  })
+}
+
+const BUSY: ServiceRefusal = {
+  status: 429,
+  error: 'Another game is on its way to your cloud. Wait for it, then try again.',
+}
+
+const parser = rawBody(MAX_BODY)
+
+/** Once it is clear who sends it: a body may be large. */
+function takeIn(request: Request, response: Response): Promise<void> {
+  return new Promise((done, fail) => {
+    parser(request, response, (fault: unknown) => (fault ? fail(fault) : done()))
+  })
+}
+
+/** What the game's own restore takes. */
+function fileName(name: string): string {
+  const plain = name.replace(/[^A-Za-z0-9 _-]/g, '').trim()
+  return `${plain || 'game'}.quorvell.json`
+}
