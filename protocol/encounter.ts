@@ -1,5 +1,21 @@
 import type { SeatId } from './basics.ts'
 
+export const DAMAGE_TYPES = [
+  'Acid',
+  'Bludgeoning',
+  'Cold',
+  'Fire',
+  'Force',
+  'Lightning',
+  'Necrotic',
+  'Piercing',
+  'Poison',
+  'Psychic',
+  'Radiant',
+  'Slashing',
+  'Thunder',
+]
+
 export interface CreatureAction {
   name: string
   text: string
@@ -27,6 +43,10 @@ export interface CombatantView {
   isTurn: boolean
   /** The health word; "Unknown" when nobody can tell. */
   status: string
+  /** Of that word, as the game system has it. */
+  statusColor: string
+  /** Has no hit points left. Not every game system says so with the same word. */
+  down: boolean
   effects: EffectView[]
   reactionUsed: boolean
   /** A player's character only. */

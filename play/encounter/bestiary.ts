@@ -1,11 +1,15 @@
 // The GM's two shelves: the game system's creatures, and those the table made itself.
 import { createHash } from 'node:crypto'
 import { clamp, isRecord, list, number, text, type Untrusted } from '../../ground/input/read.ts'
-import type { Answer, CreatureAction, CreatureSummary } from '../../protocol/index.ts'
+import {
+  type Answer,
+  type CreatureAction,
+  type CreatureSummary,
+  DAMAGE_TYPES,
+} from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import type { Creature } from '../tables/creature.ts'
 import type { Room } from '../tables/room.ts'
-import { DAMAGE_TYPES } from './numbers.ts'
 
 const MAX_FOUND = 60
 const MAX_SAVED_AT_ONCE = 100

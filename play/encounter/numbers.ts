@@ -3,6 +3,7 @@
 import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type { Character, Pack, Sheet } from '../../engine/types.ts'
 import { isRecord, list, text } from '../../ground/input/read.ts'
+import { DAMAGE_TYPES } from '../../protocol/index.ts'
 import type { CombatRules } from '../combat/types.ts'
 import type { CharacterCombatant, Combatant, CombatEffect } from '../tables/room.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
@@ -25,22 +26,6 @@ export interface CombatNumbers {
   /** Whose character it is. */
   pc?: { seat: Seat; pack: Pack; character: Character; sheet: Sheet }
 }
-
-export const DAMAGE_TYPES = [
-  'Acid',
-  'Bludgeoning',
-  'Cold',
-  'Fire',
-  'Force',
-  'Lightning',
-  'Necrotic',
-  'Piercing',
-  'Poison',
-  'Psychic',
-  'Radiant',
-  'Slashing',
-  'Thunder',
-]
 
 const NAMED = DAMAGE_TYPES.map((type) => ({ type, word: new RegExp(`\\b${type}\\b`, 'i') }))
 

@@ -23,6 +23,8 @@ test('players are told how a monster looks, and GMs its numbers and what it can 
     initiative: null,
     isTurn: false,
     status: 'Bloodied',
+    statusColor: '#e2635d',
+    down: false,
     effects: [],
     reactionUsed: false,
   })

@@ -1,6 +1,6 @@
 // The fight as a GM and as a player may see it. No monster's number is ever in a player's.
-import type { CombatantView, EffectView, EncounterView } from '../../protocol/index.ts'
-import { healthWord } from '../combat/health.ts'
+import type { CombatantView, EffectView, EncounterView, HealthBand } from '../../protocol/index.ts'
+import { healthBand } from '../combat/health.ts'
 import {
   type Combatant,
   type CombatEffect,
@@ -10,6 +10,9 @@ import {
 } from '../tables/room.ts'
 import { numbersOf } from './numbers.ts'
 import { type EncounterCore, effectEntry, encounterOf, packOf } from './tracker.ts'
+
+/** Of somebody whose numbers are gone. */
+const UNKNOWN: HealthBand = { name: 'Unknown', color: '#8b8794' }
 
 type ViewCore = Pick<EncounterCore, 'packFor' | 'rulesFor' | 'resolveCharacter'>
 
@@ -41,6 +44,7 @@ function combatantView(
 ): CombatantView {
   const numbers = numbersOf(core, room, who)
   const rules = core.rulesFor(packOf(core, room))
+  const health = numbers ? healthBand(rules, numbers.hp, numbers.maxHp) : UNKNOWN
   const seen: CombatantView = {
     id: who.id,
     kind: who.kind,
@@ -48,7 +52,9 @@ function combatantView(
     seatId: who.kind === 'pc' ? who.seatId : null,
     initiative: who.initiative,
     isTurn,
-    status: numbers ? healthWord(rules, numbers.hp, numbers.maxHp) : 'Unknown',
+    status: health.name,
+    statusColor: health.color,
+    down: numbers !== null && numbers.hp <= 0,
     effects: visibleEffects(core, room, who, forGM).map(effectView),
     reactionUsed: who.reactionUsed === true,
   }
