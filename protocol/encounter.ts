@@ -16,6 +16,9 @@ export const DAMAGE_TYPES = [
   'Thunder',
 ]
 
+/** What a creature of the table's own may roll for damage. */
+export const DAMAGE_DICE = /^\d{1,2}d\d{1,3}(?:[+-]\d{1,3})?$/
+
 export interface CreatureAction {
   name: string
   text: string

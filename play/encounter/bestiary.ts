@@ -5,6 +5,7 @@ import {
   type Answer,
   type CreatureAction,
   type CreatureSummary,
+  DAMAGE_DICE,
   DAMAGE_TYPES,
 } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
@@ -16,7 +17,6 @@ const MAX_SAVED_AT_ONCE = 100
 const MAX_ENTRIES = 12
 const MAX_DAMAGE_TYPES = 3
 const ABILITIES = ['Strength', 'Dexterity', 'Constitution', 'Intelligence', 'Wisdom', 'Charisma']
-const DICE = /^\d{1,2}d\d{1,3}(?:[+-]\d{1,3})?$/
 
 type Shelf = Pick<Core, 'packFor' | 'bestiaryFor'>
 export type FoundCreature = Creature & { source: 'bestiary' | 'custom' }
@@ -66,7 +66,7 @@ function whole(value: unknown, min: number, max: number, fallback: number): numb
 
 const diceOf = (value: unknown) => {
   const dice = words(value).replace(/\s/g, '')
-  return DICE.test(dice) ? dice : ''
+  return DAMAGE_DICE.test(dice) ? dice : ''
 }
 
 const typesOf = (value: unknown) => DAMAGE_TYPES.filter((type) => list(value).includes(type))

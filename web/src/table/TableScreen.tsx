@@ -4,8 +4,11 @@ import { memo, useCallback, useMemo, useState } from 'react'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { useCharacter } from '../character/use-character.ts'
 import { DiceTray } from '../dice/DiceTray.tsx'
+import { EncounterBar } from '../encounter/EncounterBar.tsx'
+import { TurnToast } from '../encounter/TurnToast.tsx'
 import { BattleMap } from '../map/BattleMap.tsx'
 import { LastRollToast } from '../sheet/LastRollToast.tsx'
+import type { PackFile } from '../sheet/pack-file.ts'
 import { FocusContext, type FocusTarget } from '../sheet/types.ts'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
 import type { TableHandle } from './handle.ts'
@@ -70,6 +73,7 @@ export function TableScreen({
         />
         <Stage
           table={table}
+          pack={character.pack}
           panel={open?.key ?? null}
           onPanel={toggle}
           onView={show}
@@ -109,12 +113,14 @@ export function TableScreen({
 /** Apart from the screen, which is drawn again at every letter typed on the sheet. */
 const Stage = memo(function Stage({
   table,
+  pack,
   panel,
   onPanel,
   onView,
   onLeave,
 }: {
   table: TableHandle
+  pack: PackFile | null
   panel: PanelKey | null
   onPanel: (key: PanelKey) => void
   onView: (view: 'map' | 'chat') => void
@@ -142,6 +148,8 @@ const Stage = memo(function Stage({
           if (panel !== 'settings') onPanel('settings')
         }}
       />
+      <EncounterBar table={table} pack={pack} />
+      <TurnToast table={table} />
       <BattleMap table={table} />
       {/* The chat is out of sight there. */}
       {narrow && <LastRollToast table={table} />}

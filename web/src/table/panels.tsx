@@ -38,7 +38,14 @@ function OwnSheet({ table, character, onClose }: PanelProps) {
 }
 
 const GmScreenPanel = late(async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel)
+const EncounterPanel = late(
+  async () => (await import('../encounter/gm/EncounterPanel.tsx')).EncounterPanel,
+)
 const PartySheets = late(async () => (await import('../party/PartySheets.tsx')).PartySheets)
+
+function Encounter({ table, character, onClose }: PanelProps) {
+  return <EncounterPanel table={table} pack={character.pack} onClose={onClose} />
+}
 
 function Sheets({ table, character, onClose }: PanelProps) {
   return <PartySheets table={table} pack={character.pack} onClose={onClose} />
@@ -47,6 +54,7 @@ function Sheets({ table, character, onClose }: PanelProps) {
 /** In the order of their buttons. */
 export const PANELS: readonly TablePanel[] = [
   { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
+  { key: 'encounter', name: 'Encounter', more: '⚔️ Encounter', gmOnly: true, Panel: Encounter },
   { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },

@@ -19,7 +19,7 @@ export function EffectChip({
 }) {
   return (
     <span className="effect-chip" data-condition={condition || undefined} title={title}>
-      {note ? `${name}: ${note}` : name}
+      <span>{note ? `${name}: ${note}` : name}</span>
       {left && <small>{left}</small>}
       {onRemove && (
         <button

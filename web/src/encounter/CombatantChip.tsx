@@ -1,0 +1,83 @@
+import type { CombatantView, PlayerRecord } from '../../../protocol/index.ts'
+import { EffectBadge } from '../conditions/EffectBadge.tsx'
+import { variables } from '../map/variables.ts'
+import { HealthWord } from '../ui/HealthWord.tsx'
+import { Initiative } from './Initiative.tsx'
+import './CombatantChip.css'
+
+/** One of those who fight: a press aims at them, or not any more. */
+export function CombatantChip({
+  combatant,
+  color,
+  me,
+  targeted,
+  onTarget,
+  onRemoveEffect,
+}: {
+  combatant: CombatantView
+  /** Of the seat whose character it is. */
+  color: string | undefined
+  me: PlayerRecord
+  targeted: boolean
+  onTarget: (id: string | null) => void
+  onRemoveEffect: (effectId: string) => void
+}) {
+  const { id, name, seatId, isTurn, down, effects, hp, maxHp, ac } = combatant
+  const mine = seatId === me.id
+  const aim = () => onTarget(targeted ? null : id)
+  const resisted = resistancesOf(combatant).join(', ').toLowerCase()
+  return (
+    <li
+      className="combatant-chip"
+      aria-current={isTurn || undefined}
+      data-targeted={targeted || undefined}
+      data-down={down || undefined}
+      style={healthStyle(combatant)}
+    >
+      <button
+        type="button"
+        aria-pressed={targeted}
+        title={targeted ? 'Your target — click again to clear' : `Target ${name}`}
+        onClick={aim}
+      >
+        <Initiative value={combatant.initiative} color={color} />
+        <b>
+          {name}
+          {mine && <small> (you)</small>}
+        </b>
+        <span>
+          {hp === undefined ? (
+            <HealthWord word={combatant.status} color={combatant.statusColor} />
+          ) : (
+            `${hp}/${maxHp} · AC ${ac}`
+          )}
+        </span>
+      </button>
+      {(effects.length > 0 || resisted) && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: a part of the button above, with its own tooltips
+        // biome-ignore lint/a11y/useKeyWithClickEvents: the button takes the keys
+        <div onClick={aim}>
+          {effects.map((effect) => (
+            <EffectBadge
+              key={effect.id}
+              effect={effect}
+              canRemove={me.isGM || mine || effect.source === me.name}
+              onRemove={() => onRemoveEffect(effect.id)}
+            />
+          ))}
+          {resisted && <span title={`Resists ${resisted}`}>Resists {resisted}</span>}
+        </div>
+      )}
+    </li>
+  )
+}
+
+export const resistancesOf = ({ resistances, creature }: CombatantView): string[] =>
+  resistances ?? creature?.resistances ?? []
+
+/** How much of them is left, for those who may know it. */
+function healthStyle({ hp, maxHp, statusColor }: CombatantView) {
+  if (hp === undefined || !maxHp) return
+  const left = Math.min(100, Math.round((hp / maxHp) * 100))
+  return variables({ '--band': statusColor, '--left': `${left}%` })
+}

@@ -1,0 +1,120 @@
+import { memo, useLayoutEffect, useRef } from 'react'
+import type { CombatantView, PlayerRecord } from '../../../protocol/index.ts'
+import type { PackFile } from '../sheet/pack-file.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { AddEffect } from './AddEffect.tsx'
+import { CombatantChip } from './CombatantChip.tsx'
+import { ReactionButton } from './ReactionButton.tsx'
+import { type Report, useReport } from './use-report.ts'
+import './EncounterBar.css'
+
+/** The fight at a glance, for everybody: whose turn it is, how each of them does, and at whom this seat aims. */
+export const EncounterBar = memo(function EncounterBar({
+  table,
+  pack,
+}: {
+  table: TableHandle
+  pack: PackFile | null
+}) {
+  const { round, combatants } = table.use(({ encounter }) => encounter)
+  const me = table.use((state) => state.me)
+  const players = table.use((state) => state.players)
+  const targetId = table.use((state) => state.targetId)
+  const { said, report } = useReport()
+  const active = combatants.find(({ isTurn }) => isTurn)
+  const list = useTurnInView(active?.id)
+  if (!me || combatants.length === 0) return null
+
+  const target = combatants.find(({ id }) => id === targetId)
+  const mine = active?.seatId === me.id
+  return (
+    <section className="encounter-bar" aria-label="Combat tracker" data-mine={mine || undefined}>
+      <div className="encounter-line">
+        <h2 className="name">{round > 0 ? `Round ${round}` : 'Encounter'}</h2>
+        {active && <Turn table={table} active={active} me={me} report={report} />}
+        {pack && <ReactionButton table={table} pack={pack} report={report} />}
+        {target ? (
+          <p className="encounter-target">
+            Target: <b>{target.name}</b>
+            {pack && <AddEffect table={table} pack={pack} to={target} />}
+            <Button look="link" onClick={() => table.chooseTarget(null)}>
+              clear
+            </Button>
+          </p>
+        ) : (
+          <p className="encounter-target">Click someone to target them</p>
+        )}
+      </div>
+      {said && (
+        <p className="encounter-problem" role="alert">
+          {said.text}
+        </p>
+      )}
+      <ol ref={list}>
+        {combatants.map((combatant) => (
+          <CombatantChip
+            key={combatant.id}
+            combatant={combatant}
+            color={players.find(({ id }) => id === combatant.seatId)?.color}
+            me={me}
+            targeted={combatant.id === targetId}
+            onTarget={table.chooseTarget}
+            onRemoveEffect={(effectId) => report(table.removeEffect(combatant.id, effectId))}
+          />
+        ))}
+      </ol>
+    </section>
+  )
+})
+
+function Turn({
+  table,
+  active: { name, seatId },
+  me,
+  report,
+}: {
+  table: TableHandle
+  active: CombatantView
+  me: PlayerRecord
+  report: Report
+}) {
+  const mine = seatId === me.id
+  return (
+    <>
+      <p className="encounter-turn">
+        {mine ? (
+          <b>Your turn</b>
+        ) : (
+          <>
+            Turn: <b>{name}</b>
+          </>
+        )}
+      </p>
+      {(mine || me.isGM) && (
+        <Button look="main" size="small" onClick={() => report(table.endTurn())}>
+          {mine ? 'End turn' : `End ${name}’s turn`}
+        </Button>
+      )}
+    </>
+  )
+}
+
+/** Pushes the list, and nothing around it, to whoever has the turn. */
+function useTurnInView(activeId: string | undefined) {
+  const list = useRef<HTMLOListElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another turn has another place
+  useLayoutEffect(() => {
+    const { current } = list
+    const active = current?.querySelector<HTMLElement>('[aria-current]')
+    if (!current || !active) return
+    const { offsetTop: top, offsetLeft: left, offsetHeight: height, offsetWidth: width } = active
+    const inView =
+      top >= current.scrollTop &&
+      top + height <= current.scrollTop + current.clientHeight &&
+      left >= current.scrollLeft &&
+      left + width <= current.scrollLeft + current.clientWidth
+    if (!inView) current.scrollTo(left, top)
+  }, [activeId])
+  return list
+}

@@ -1,0 +1,53 @@
+import type { CombatantView } from '../../../../protocol/index.ts'
+import { formatModifier } from '../../sheet/labels.ts'
+import { Button } from '../../ui/Button.tsx'
+import './Attacks.css'
+
+type Action = NonNullable<CombatantView['creature']>['actions'][number]
+
+/** What a monster can roll at whoever is aimed at. */
+export function Attacks({
+  actions,
+  target,
+  onRoll,
+}: {
+  actions: Action[]
+  target: string | undefined
+  onRoll: (index: number, part: 'attack' | 'damage') => void
+}) {
+  const rolled = actions.filter(({ attack, damage }) => attack || damage)
+  if (rolled.length === 0) return null
+  return (
+    <ul className="attacks">
+      {rolled.map(({ index, name, attack, damage, save }) => (
+        <li key={index}>
+          <b>{name}</b>
+          <span>
+            {attack && (
+              <Button
+                size="small"
+                title={target ? `Attack ${target}` : 'Roll the attack (no target)'}
+                onClick={() => onRoll(index, 'attack')}
+              >
+                Attack {formatModifier(attack.bonus)}
+              </Button>
+            )}
+            {damage && (
+              <Button
+                size="small"
+                title={save ? `${save.ability} save, DC ${save.dc}` : 'Damage'}
+                onClick={() => onRoll(index, 'damage')}
+              >
+                {save ? `${save.ability.slice(0, 3)} save DC ${save.dc}` : 'Damage'}{' '}
+                <small>
+                  {damage.map(({ dice }) => dice).join('+')}{' '}
+                  {damage.map(({ type }) => type.toLowerCase()).join(' + ')}
+                </small>
+              </Button>
+            )}
+          </span>
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,110 @@
+import { memo, useState } from 'react'
+import type { CombatantView } from '../../../../protocol/index.ts'
+import { EffectBadge } from '../../conditions/EffectBadge.tsx'
+import type { PackFile } from '../../sheet/pack-file.ts'
+import type { TableHandle } from '../../table/handle.ts'
+import { Button } from '../../ui/Button.tsx'
+import { HealthWord } from '../../ui/HealthWord.tsx'
+import { AddEffect } from '../AddEffect.tsx'
+import { resistancesOf } from '../CombatantChip.tsx'
+import { Initiative } from '../Initiative.tsx'
+import type { Report } from '../use-report.ts'
+import { Attacks } from './Attacks.tsx'
+import type { AttackMode } from './EncounterPanel.tsx'
+import { HitPoints } from './HitPoints.tsx'
+import { StatBlock } from './StatBlock.tsx'
+import './CombatantCard.css'
+
+/** Who they are, how they do, what is on them, and what a monster can do. */
+export const CombatantCard = memo(function CombatantCard({
+  combatant,
+  color,
+  pack,
+  table,
+  mode,
+  target,
+  report,
+}: {
+  combatant: CombatantView
+  /** Of the seat whose character it is. */
+  color: string | undefined
+  pack: PackFile | null
+  table: TableHandle
+  mode: AttackMode
+  /** The name of whoever is aimed at. */
+  target: string | undefined
+  report: Report
+}) {
+  const { id, name, isTurn, effects, creature, ac } = combatant
+  const resisted = resistancesOf(combatant).join(', ').toLowerCase()
+  const [unfolded, setUnfolded] = useState(false)
+  return (
+    <article className="combatant-card" aria-label={name} aria-current={isTurn || undefined}>
+      <header>
+        <Initiative value={combatant.initiative ?? '—'} color={color} />
+        <div>
+          <h3 className="name">{name}</h3>
+          <small>
+            {creature
+              ? `${creature.type}${creature.cr && ` · CR ${creature.cr}`}`
+              : 'Player character'}
+          </small>
+        </div>
+        <Button
+          look="quiet"
+          size="icon"
+          aria-label={`Remove ${name}`}
+          onClick={() => table.gm('gm:encounter:remove', { id })}
+        >
+          ✕
+        </Button>
+      </header>
+      <div className="combatant-figures">
+        <span>
+          <b>{ac}</b> AC
+        </span>
+        <HitPoints combatant={combatant} table={table} />
+        <HealthWord word={combatant.status} color={combatant.statusColor} />
+        {isTurn && (
+          <Button size="small" onClick={() => report(table.endTurn())}>
+            End turn
+          </Button>
+        )}
+      </div>
+      <div className="combatant-effects">
+        {effects.map((effect) => (
+          <EffectBadge
+            key={effect.id}
+            effect={effect}
+            canRemove
+            onRemove={() => report(table.removeEffect(id, effect.id))}
+          />
+        ))}
+        {resisted && <small>Resists {resisted}</small>}
+        {pack && <AddEffect table={table} pack={pack} to={combatant} />}
+      </div>
+      {creature && (
+        <>
+          <Attacks
+            actions={creature.actions}
+            target={target}
+            onRoll={(action, part) =>
+              report(
+                table.monsterRoll(
+                  id,
+                  action,
+                  part,
+                  part === 'attack' && mode !== 'none' ? mode : null,
+                ),
+              )
+            }
+          />
+          <Button look="link" aria-expanded={unfolded} onClick={() => setUnfolded(!unfolded)}>
+            {unfolded ? 'Hide stat block' : 'Show stat block'}
+          </Button>
+          {unfolded && <StatBlock creature={creature} />}
+        </>
+      )}
+    </article>
+  )
+})

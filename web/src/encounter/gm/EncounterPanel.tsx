@@ -1,0 +1,150 @@
+import { useEffect, useRef, useState } from 'react'
+import type { PackFile } from '../../sheet/pack-file.ts'
+import type { TableHandle } from '../../table/handle.ts'
+import { Button } from '../../ui/Button.tsx'
+import { PanelTitle } from '../../ui/PanelTitle.tsx'
+import { Segments } from '../../ui/Segments.tsx'
+import { SidePanel } from '../../ui/SidePanel.tsx'
+import { useReport } from '../use-report.ts'
+import { CombatantCard } from './CombatantCard.tsx'
+import { CreatureSearch } from './CreatureSearch.tsx'
+import { MakeCreature } from './MakeCreature.tsx'
+import { PanelFoot } from './PanelFoot.tsx'
+import './EncounterPanel.css'
+
+/** How a monster's next attacks are rolled. */
+export type AttackMode = 'none' | 'advantage' | 'disadvantage'
+
+const MODES = [
+  { key: 'none', name: 'Normal' },
+  { key: 'advantage', name: 'Advantage' },
+  { key: 'disadvantage', name: 'Disadvantage' },
+] as const
+
+/** The GM builds the fight here and plays its monsters. */
+export function EncounterPanel({
+  table,
+  pack,
+  onClose,
+}: {
+  table: TableHandle
+  pack: PackFile | null
+  onClose: () => void
+}) {
+  const { round, combatants } = table.use(({ encounter }) => encounter)
+  const players = table.use((state) => state.players)
+  const targetId = table.use((state) => state.targetId)
+  const [mode, setMode] = useState<AttackMode>('none')
+  const [making, setMaking] = useState(false)
+  const [made, setMade] = useState(0)
+  const { said, report } = useReport()
+  const target = combatants.find(({ id }) => id === targetId)
+  const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
+  const empty = combatants.length === 0
+
+  function end() {
+    if (confirm('End the encounter and clear everyone out of it?')) {
+      report(table.gm('gm:encounter:clear', {}), 'Cleared.')
+    }
+  }
+  return (
+    <SidePanel
+      label="Encounter"
+      head={
+        <PanelTitle
+          title="Encounter"
+          facts={
+            <>
+              {combatants.length} in the fight
+              {round > 0 && ` · round ${round}`}
+              {target && (
+                <>
+                  {' · target: '}
+                  <b>{target.name}</b>
+                </>
+              )}
+            </>
+          }
+        />
+      }
+      closeLabel="Close encounter panel"
+      onClose={onClose}
+      tabs={
+        <div className="encounter-run">
+          <Button onClick={() => report(table.gm('gm:encounter:addParty', {}), 'Party added.')}>
+            Add the party
+          </Button>
+          <Button disabled={empty} onClick={() => report(table.gm('gm:encounter:initiative', {}))}>
+            Roll initiative
+          </Button>
+          <Button disabled={empty} onClick={() => report(table.gm('gm:encounter:next', {}))}>
+            Next turn
+          </Button>
+          <Button look="remove" disabled={empty} onClick={end}>
+            End
+          </Button>
+        </div>
+      }
+      foot={<PanelFoot table={table} said={said} />}
+    >
+      <div ref={cards} className="encounter-panel">
+        <CreatureSearch table={table} report={report} made={made} onMake={() => setMaking(true)} />
+        {making && (
+          <MakeCreature
+            table={table}
+            report={report}
+            onMade={() => {
+              setMaking(false)
+              setMade(made + 1)
+            }}
+            onClose={() => setMaking(false)}
+          />
+        )}
+        {combatants.some(({ kind }) => kind === 'monster') && (
+          <div>
+            <Segments
+              label="Monster attacks"
+              options={MODES}
+              chosen={mode}
+              wide
+              onChoose={setMode}
+            />
+            {!target && (
+              <p className="hint">
+                Click a character in the encounter bar to aim monster attacks at them.
+              </p>
+            )}
+          </div>
+        )}
+        {combatants.map((combatant) => (
+          <CombatantCard
+            key={combatant.id}
+            combatant={combatant}
+            color={players.find((player) => player.id === combatant.seatId)?.color}
+            pack={pack}
+            table={table}
+            mode={mode}
+            target={target?.name}
+            report={report}
+          />
+        ))}
+      </div>
+    </SidePanel>
+  )
+}
+
+const TAKES_TEXT = 'input, select, textarea'
+
+/** Brings the card whose turn begins into view, but not while the GM types something elsewhere in the panel. */
+function useTurnInView(activeId: string | undefined) {
+  const cards = useRef<HTMLDivElement>(null)
+  const before = useRef(activeId)
+  useEffect(() => {
+    if (activeId === before.current) return
+    before.current = activeId
+    const typing = cards.current?.querySelector(':focus')?.matches(TAKES_TEXT)
+    if (!typing)
+      cards.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' })
+  }, [activeId])
+  return cards
+}

@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react'
+import type { CombatantView } from '../../../../protocol/index.ts'
+import type { TableHandle } from '../../table/handle.ts'
+
+/** A monster's can be set; a character's are those of its sheet. */
+export function HitPoints({
+  combatant: { id, kind, hp = 0, maxHp = 0 },
+  table,
+}: {
+  combatant: CombatantView
+  table: TableHandle
+}) {
+  const [typed, setTyped] = useState<string | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever happened to it meanwhile is newer
+  useEffect(() => setTyped(null), [hp])
+  if (kind === 'pc') {
+    return (
+      <span>
+        <b>
+          {hp}/{maxHp}
+        </b>{' '}
+        HP
+      </span>
+    )
+  }
+
+  function set() {
+    if (typed && Number(typed) !== hp) table.gm('gm:encounter:hp', { id, hp: Number(typed) })
+    setTyped(null)
+  }
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault()
+        set()
+      }}
+    >
+      <label>
+        <input
+          className="input"
+          inputMode="numeric"
+          autoComplete="off"
+          value={typed ?? hp}
+          onFocus={({ target }) => target.select()}
+          onChange={({ target }) => setTyped(target.value.replaceAll(/\D/g, ''))}
+          onBlur={set}
+        />{' '}
+        HP / {maxHp}
+      </label>
+    </form>
+  )
+}

@@ -1,0 +1,125 @@
+import { type FormEvent, useState } from 'react'
+import { DAMAGE_DICE, DAMAGE_TYPES, refuse, refused } from '../../../../protocol/index.ts'
+import { NumberInput } from '../../sheet/fields/NumberInput.tsx'
+import type { TableHandle } from '../../table/handle.ts'
+import { Button } from '../../ui/Button.tsx'
+import { Field } from '../../ui/Field.tsx'
+import type { Report } from '../use-report.ts'
+import { PasteCreatures } from './PasteCreatures.tsx'
+import './MakeCreature.css'
+
+const MAX_NAME = 60
+const START = {
+  name: '',
+  ac: 12,
+  hp: 10,
+  initiative: 0,
+  attack: 'Attack',
+  bonus: 3,
+  dice: '1d6+1',
+  type: 'Slashing',
+}
+
+type Draft = typeof START
+type Numbers = { [Key in keyof Draft as Draft[Key] extends number ? Key : never]: number }
+
+/** A creature of the table's own, from the few numbers that a fight needs. */
+export function MakeCreature({
+  table,
+  report,
+  onMade,
+  onClose,
+}: {
+  table: TableHandle
+  report: Report
+  /** The table has creatures that were not there before. */
+  onMade: () => void
+  onClose: () => void
+}) {
+  const [draft, setDraft] = useState(START)
+  const change = (part: Partial<Draft>) => setDraft({ ...draft, ...part })
+
+  async function save(event: FormEvent) {
+    event.preventDefault()
+    const answer = creatureOf(draft)
+      ? await table.gm('gm:monster:custom', { creature: creatureOf(draft) })
+      : refuse('Nothing saved: give it a name, and damage like 1d6+1.')
+    report(answer, `${draft.name.trim()} saved — search for it above.`)
+    if (!refused(answer)) onMade()
+  }
+  const number = (label: string, key: keyof Numbers, min: number, max: number) => (
+    <Field label={label}>
+      <NumberInput
+        min={min}
+        max={max}
+        value={draft[key]}
+        onChange={(value) => change({ [key]: value })}
+      />
+    </Field>
+  )
+  const words = (label: string, key: 'name' | 'attack' | 'dice', placeholder?: string) => (
+    <Field label={label}>
+      <input
+        className="input"
+        autoComplete="off"
+        maxLength={MAX_NAME}
+        placeholder={placeholder}
+        value={draft[key]}
+        onChange={({ target }) => change({ [key]: target.value })}
+      />
+    </Field>
+  )
+  return (
+    <section className="make-creature" aria-label="Make a creature">
+      <header>
+        <h3 className="name">Make a creature</h3>
+        <Button look="quiet" size="icon" aria-label="Close" onClick={onClose}>
+          ✕
+        </Button>
+      </header>
+      <form onSubmit={save}>
+        {words('Name', 'name', 'Cave Troll')}
+        <div>
+          {number('Armor Class', 'ac', 0, 40)}
+          {number('Hit Points', 'hp', 1, 2000)}
+          {number('Initiative bonus', 'initiative', -10, 30)}
+        </div>
+        <div>
+          {words('Attack name', 'attack')}
+          {number('To hit (+)', 'bonus', -10, 30)}
+        </div>
+        <div>
+          {words('Damage dice', 'dice', '2d6+3')}
+          <Field label="Damage type">
+            <select
+              className="input"
+              value={draft.type}
+              onChange={({ target }) => change({ type: target.value })}
+            >
+              {DAMAGE_TYPES.map((type) => (
+                <option key={type}>{type}</option>
+              ))}
+            </select>
+          </Field>
+        </div>
+        <Button type="submit" disabled={draft.name.trim() === ''}>
+          Save creature
+        </Button>
+      </form>
+      <PasteCreatures table={table} report={report} onMade={onMade} />
+    </section>
+  )
+}
+
+/** Null where the damage can't be read: the table would save the creature without it. */
+function creatureOf({ name, ac, hp, initiative, attack, bonus, dice, type }: Draft) {
+  const readable = DAMAGE_DICE.test(dice.replaceAll(/\s/g, ''))
+  if (!readable) return null
+  const action = {
+    name: attack,
+    text: '',
+    attack: { kind: 'Melee', bonus },
+    damage: [{ dice, type }],
+  }
+  return { name, ac, hp, initiative, actions: [action] }
+}
