@@ -1,4 +1,4 @@
-import { memo, useLayoutEffect, useRef } from 'react'
+import { memo, useEffect, useRef } from 'react'
 import type { CombatantView, PlayerRecord } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
@@ -104,17 +104,26 @@ function Turn({
 function useTurnInView(activeId: string | undefined) {
   const list = useRef<HTMLOListElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another turn has another place
-  useLayoutEffect(() => {
+  useEffect(() => {
     const { current } = list
-    const active = current?.querySelector<HTMLElement>('[aria-current]')
-    if (!current || !active) return
-    const { offsetTop: top, offsetLeft: left, offsetHeight: height, offsetWidth: width } = active
-    const inView =
-      top >= current.scrollTop &&
-      top + height <= current.scrollTop + current.clientHeight &&
-      left >= current.scrollLeft &&
-      left + width <= current.scrollLeft + current.clientWidth
-    if (!inView) current.scrollTo(left, top)
+    if (!current) return
+    // A panel that opens beside the map leaves less room, and the rows break elsewhere.
+    const sizes = new ResizeObserver(() => showTurn(current))
+    sizes.observe(current)
+    return () => sizes.disconnect()
   }, [activeId])
   return list
+}
+
+function showTurn(list: HTMLElement): void {
+  const active = list.querySelector<HTMLElement>('[aria-current]')
+  if (!active) return
+  const { offsetTop: top, offsetLeft: left, offsetHeight: height, offsetWidth: width } = active
+  const { scrollTop, scrollLeft, clientHeight, clientWidth } = list
+  const inView =
+    top >= scrollTop &&
+    top + height <= scrollTop + clientHeight &&
+    left >= scrollLeft &&
+    left + width <= scrollLeft + clientWidth
+  if (!inView) list.scrollTo(left, top)
 }

@@ -25,17 +25,16 @@ export function TurnToast({ table }: { table: TableHandle }) {
     return () => clearTimeout(timer)
   }, [signal])
   useTitleMark(table.use(isMyTurn))
+  if (!shown) return null
   return (
-    <div className="turn-toast" role="alert">
-      {shown && (
-        <button key={shown.at} type="button" onClick={() => setShown(null)}>
-          <DiceIcon sides={20} size={44} />
-          <b>Your turn!</b>
-          <span>
-            {shown.name} -- round {shown.round}
-          </span>
-        </button>
-      )}
+    <div key={shown.at} className="turn-toast" role="alert">
+      <button type="button" onClick={() => setShown(null)}>
+        <DiceIcon sides={20} size={44} />
+        <b>Your turn!</b>
+        <span>
+          {shown.name} -- round {shown.round}
+        </span>
+      </button>
     </div>
   )
 }

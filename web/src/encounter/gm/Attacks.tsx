@@ -39,10 +39,7 @@ export function Attacks({
                 onClick={() => onRoll(index, 'damage')}
               >
                 {save ? `${save.ability.slice(0, 3)} save DC ${save.dc}` : 'Damage'}{' '}
-                <small>
-                  {damage.map(({ dice }) => dice).join('+')}{' '}
-                  {damage.map(({ type }) => type.toLowerCase()).join(' + ')}
-                </small>
+                <small>{damageText(damage)}</small>
               </Button>
             )}
           </span>
@@ -50,4 +47,11 @@ export function Attacks({
       ))}
     </ul>
   )
+}
+
+/** Nothing for what hurts nobody and is only saved against. */
+function damageText(damage: { dice: string; type: string }[]): string {
+  const rolled = damage.filter(({ dice }) => dice !== '0')
+  const dice = rolled.map((part) => part.dice).join('+')
+  return `${dice} ${rolled.map(({ type }) => type.toLowerCase()).join(' + ')}`
 }

@@ -7,7 +7,7 @@ import './PanelFoot.css'
 export function PanelFoot({ table, said }: { table: TableHandle; said: Said | null }) {
   return (
     <div className="encounter-foot">
-      <p role="alert">{said?.refused && said.text}</p>
+      {said?.refused && <p role="alert">{said.text}</p>}
       <p role="status">{!said?.refused && said?.text}</p>
       <LastRollToast table={table} between="Your monsters’ rolls show here." />
     </div>
