@@ -56,5 +56,20 @@ test('a write that fails is told, and the next one carries its change too', asyn
   rmSync(dir)
   await file.written()
   expect(open(new Map()).read()).toMatchObject({ people: [{ name: 'Ann' }] })
+
+  // Nobody changes anything after it: the stop of the server is the last chance.
+  rmSync(dir, { recursive: true, force: true })
+  writeFileSync(dir, 'in the way')
+  all.set('p1', { id: 'p1', name: 'Bea' })
+  file.set('people', 'p1', all.get('p1'))
+  await expect(file.written()).rejects.toThrow()
+  rmSync(dir)
   file.flush()
+  expect(open(new Map()).read()).toMatchObject({ people: [{ name: 'Bea' }] })
+
+  // Whoever is answered while the server stops relies on the disk too.
+  all.set('p1', { id: 'p1', name: 'Cid' })
+  file.set('people', 'p1', all.get('p1'))
+  await file.written()
+  expect(open(new Map()).read()).toMatchObject({ people: [{ name: 'Cid' }] })
 })

@@ -40,6 +40,8 @@ export class SealedRecords {
   private thread: Worker | null = null
   private writes = 0
   private closed = false
+  /** Whether something changed that no write under way carries. */
+  private unsaved = false
 
   constructor(place: Place, name: string, form: RecordsForm) {
     this.place = place
@@ -56,9 +58,16 @@ export class SealedRecords {
     return this.file.wasPlain
   }
 
-  /** What the file holds; undefined where there is none. Every record of it must be handed to `set` once. */
+  /** What the file holds; undefined where there is none. Every record that is kept of it is handed to `hold`. */
   read(): unknown {
     return this.file.read()
+  }
+
+  /** The thread knows only what it was handed. This much is in the file already. */
+  hold(section: string, id: string, record: unknown): void {
+    const { unsaved } = this
+    this.set(section, id, record)
+    this.unsaved = unsaved
   }
 
   set(section: string, id: string, record: unknown): void {
@@ -97,7 +106,7 @@ export class SealedRecords {
     this.writing = null
     this.waiting = []
     try {
-      if (this.changes.size > 0 || waiting.length > 0) this.writeNow()
+      if (this.unsaved || waiting.length > 0) this.writeNow()
     } catch (fault) {
       for (const { fail } of waiting) fail(new Error(reasonOf(fault)))
       throw fault
@@ -106,9 +115,9 @@ export class SealedRecords {
   }
 
   private note(section: string, id: string, text: string | null): void {
-    if (this.file.path && !this.file.broken) {
-      this.changes.set(`${section}\n${id}`, [section, id, text])
-    }
+    if (!this.file.path || this.file.broken) return
+    this.changes.set(`${section}\n${id}`, [section, id, text])
+    this.unsaved = true
   }
 
   private next(): void {
@@ -118,8 +127,9 @@ export class SealedRecords {
     try {
       const thread = this.open()
       const order: ToThread = { changes: [...this.changes.values()], write: ++this.writes }
-      this.changes = new Map()
       thread.postMessage(order)
+      this.changes = new Map()
+      this.unsaved = false
     } catch (fault) {
       this.settle(reasonOf(fault))
     }
@@ -128,6 +138,7 @@ export class SealedRecords {
   private settle(fault: string | null): void {
     const settled = this.writing ?? []
     this.writing = null
+    if (fault !== null) this.unsaved = true
     for (const { done, fail } of settled) {
       if (fault === null) done()
       else fail(new Error(fault))

@@ -132,7 +132,7 @@ export class FileAccountStore extends MemoryAccountStore {
     })
     for (const account of readAccounts(this.open(dir), join(dir, FILE))) {
       this.accounts.set(account.id, account)
-      this.file.set('accounts', account.id, account)
+      this.file.hold('accounts', account.id, account)
     }
     if (this.file.wasPlain) this.file.writeNow()
   }

@@ -131,7 +131,7 @@ export class FileSessionStore extends MemorySessionStore {
     for (const [key, session] of Object.entries(held)) {
       if (isOver(session)) continue
       this.sessions.set(key, session)
-      this.file.set('sessions', key, session)
+      this.file.hold('sessions', key, session)
     }
   }
 
