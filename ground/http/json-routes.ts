@@ -11,8 +11,9 @@ import type {
 } from '../../protocol/index.ts'
 import { record } from '../input/read.ts'
 import type { AttemptLimiter } from '../limits/attempt-limiter.ts'
+import { addressKey } from './addresses.ts'
 import { jsonBody } from './bodies.ts'
-import { addressKey, fromAnotherSite } from './security.ts'
+import { refusalOfJson } from './same-site.ts'
 
 /** Whoever sent a request. */
 export interface Sender<Account> {
@@ -77,7 +78,7 @@ export function jsonRoutes<Account>(
   ): void {
     const maxBody = door.maxBody ?? MAX_BODY
     const refusalFor = (request: Request, response: Response) => {
-      const site = () => wrongSite(request)
+      const site = () => refusalOfJson(request)
       const right = () => wrongSender(door, senderOf(request, response))
       return (door.rightFirst ? (right() ?? site()) : (site() ?? right())) ?? tooMany(door, request)
     }
@@ -129,14 +130,6 @@ export function jsonRoutes<Account>(
 
 const TOO_LARGE: ServiceRefusal = { status: 413, error: 'That was too large to send.' }
 export const SIGN_IN_FIRST: ServiceRefusal = { status: 401, error: 'Sign in first.' }
-
-function wrongSite(request: Request): ServiceRefusal | null {
-  if (!request.is('application/json')) return { status: 415, error: 'Send JSON.' }
-  const { origin, host } = request.headers
-  return fromAnotherSite(origin, host)
-    ? { status: 403, error: 'That request didn’t come from this site.' }
-    : null
-}
 
 function wrongSender<Account>(
   { who, refusal = 'You can’t do that.' }: Pick<Door<Account>, 'who' | 'refusal'>,

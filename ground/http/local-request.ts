@@ -1,5 +1,7 @@
 import type { IncomingMessage } from 'node:http'
-import { fromAnotherSite, isLoopback, LOCAL_HOST, type Middleware } from './security.ts'
+import type { RequestHandler } from 'express'
+import { isLoopback, LOCAL_HOST } from './addresses.ts'
+import { fromAnotherSite } from './same-site.ts'
 
 /** What the tunnel adds to a stranger's request, whose peer is loopback too. */
 const FORWARDED = ['x-forwarded-for', 'cf-connecting-ip', 'cf-ray']
@@ -19,7 +21,7 @@ export function fromThisComputer(request: IncomingMessage): boolean {
 }
 
 /** Guards what is for this computer alone; everybody else is answered the refusal. */
-export function thisComputerOnly(status: number, error: string): Middleware {
+export function thisComputerOnly(status: number, error: string): RequestHandler {
   return (request, response, next) => {
     if (fromThisComputer(request)) next()
     else response.status(status).json({ error })

@@ -1,8 +1,9 @@
 // How much strangers may ask of a host's computer. They are told apart by the address they come from, and this
 // computer itself is never counted.
 import type { IncomingMessage } from 'node:http'
+import type { RequestHandler } from 'express'
+import { addressKey } from '../http/addresses.ts'
 import { isLocal } from '../http/local-request.ts'
-import { addressKey, type Middleware } from '../http/security.ts'
 import { AttemptLimiter } from './attempt-limiter.ts'
 import type { KeyLimiter } from './rate-limiter.ts'
 
@@ -23,7 +24,7 @@ export function perHour(max: number): KeyLimiter {
 }
 
 /** For a route, ahead of whatever reads the body. Refused requests count no further. */
-export function hourly(max: number, refusal: string): Middleware {
+export function hourly(max: number, refusal: string): RequestHandler {
   const allowed = byAddress(perHour(max))
   return (request, response, next) => {
     if (allowed(request)) next()

@@ -1,7 +1,7 @@
 // The first event of every connection: it takes back the seat that its token holds, or makes a new one, and
 // makes the table where there is none. Refusals come in a fixed order, each with a code the page can act on.
 import { randomBytes } from 'node:crypto'
-import { socketAddressKey } from '../../ground/http/security.ts'
+import { socketAddressKey } from '../../ground/http/addresses.ts'
 import { nameOf, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
 import { fitting, isColor } from '../../ground/input/shape.ts'
 import { refuse as refuseWord } from '../../ground/language/language.ts'

@@ -1,7 +1,7 @@
 // The table's settings, which belong to its host alone, and the colour of one's own seat.
 
 import { randomBytes } from 'node:crypto'
-import { socketAddressKey } from '../../ground/http/security.ts'
+import { socketAddressKey } from '../../ground/http/addresses.ts'
 import { list, nameOf, number, text, type Untrusted } from '../../ground/input/read.ts'
 import { isColor } from '../../ground/input/shape.ts'
 import { allowanceFor } from '../../ground/tiers.ts'

@@ -1,8 +1,10 @@
 // One page for every address of the game: it works out from its own address whether it is a game, a join code
 // or an account page.
 import { existsSync } from 'node:fs'
+import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import express, { type Express, type Response } from 'express'
+import { loosenOpener } from '../../ground/http/security-headers.ts'
 
 const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
 const RELAY_CODE = /^[A-HJ-NP-Z2-9]{6}$/
@@ -21,8 +23,10 @@ const ACCOUNT_ALIASES: Record<string, string> = {
 }
 
 export function mountPagesOfTheGame(app: Express, webDir: string): void {
-  const send = (response: Response) =>
-    response.set('Cache-Control', 'no-store').sendFile('index.html', { root: webDir })
+  const send = (response: Response) => {
+    setPageHeaders(response)
+    response.sendFile('index.html', { root: webDir })
+  }
 
   app.get('/game/:id', (request, response, next) => {
     if (GAME_ID.test(request.params.id.toLowerCase())) send(response)
@@ -47,10 +51,18 @@ export function mountPagesOfTheGame(app: Express, webDir: string): void {
   app.use(
     express.static(webDir, {
       cacheControl: false,
-      setHeaders: (response, file) =>
-        response.setHeader('Cache-Control', file.endsWith('index.html') ? 'no-store' : 'no-cache'),
+      setHeaders: (response, file) => {
+        if (file.endsWith('index.html')) setPageHeaders(response)
+        else response.setHeader('Cache-Control', 'no-cache')
+      },
     }),
   )
+}
+
+function setPageHeaders(response: ServerResponse): void {
+  response.setHeader('Cache-Control', 'no-store')
+  // It hands games to the service's cloud page, which is another site's for whoever hosts at home.
+  loosenOpener(response, 'same-origin-allow-popups')
 }
 
 /** Reached only when there is no page to serve. */

@@ -1,7 +1,7 @@
 // A relayed player's page came from the public service, not from the GM's computer. This is the one door
 // through which it gets that table's pictures and tracks.
 import type { Express } from 'express'
-import { addressKey } from '../../ground/http/security.ts'
+import { addressKey } from '../../ground/http/addresses.ts'
 import { text } from '../../ground/input/read.ts'
 import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
 import type { Relay } from '../../service/relay/service.ts'

@@ -1,6 +1,6 @@
 import type { Express } from 'express'
+import { addressKey } from '../../ground/http/addresses.ts'
 import { jsonBody } from '../../ground/http/bodies.ts'
-import { addressKey } from '../../ground/http/security.ts'
 import { record, text, trimmed } from '../../ground/input/read.ts'
 import { AttemptLimiter } from '../../ground/limits/attempt-limiter.ts'
 import type { Core } from '../../play/core.ts'

@@ -1,10 +1,9 @@
 // Pictures and tracks that people bring to a table. Who may is settled from the headers before the body is
 // read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
-import type { Express, Request } from 'express'
+import type { Express, Request, RequestHandler } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/hosts.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
-import type { Middleware } from '../../ground/http/security.ts'
 import { text } from '../../ground/input/read.ts'
 import { refuse as refuseName } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
@@ -49,7 +48,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
     limit: number,
     door: (request: Request) => Holder | Closed,
     take: (holder: Holder, bytes: Buffer, name: string) => Answer<object>,
-    ...pace: Middleware[]
+    ...pace: RequestHandler[]
   ) => {
     app.post(
       `/api/tables/:id/${kind}`,

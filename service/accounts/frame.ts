@@ -1,6 +1,6 @@
 // What all routes of the accounts share, made once when the server starts.
 import type { Request, Response } from 'express'
-import { clientAddress } from '../../ground/http/security.ts'
+import { clientAddress } from '../../ground/http/addresses.ts'
 import { typedText } from '../../ground/input/read.ts'
 import { Turns } from '../../ground/limits/turns.ts'
 import { newToken, tokenHash } from '../../ground/secrets/tokens.ts'

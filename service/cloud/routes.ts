@@ -3,7 +3,7 @@
 import type { Express, Request, Response } from 'express'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { jsonRoutes, refuseWith, SIGN_IN_FIRST } from '../../ground/http/json-routes.ts'
-import { fromThisSite } from '../../ground/http/security.ts'
+import { fromThisSite } from '../../ground/http/same-site.ts'
 import { text } from '../../ground/input/read.ts'
 import type { Accounts } from '../../play/core.ts'
 import type { ServiceRefusal } from '../../protocol/index.ts'

@@ -2,7 +2,7 @@
 // counts is what the provider says of it.
 import { join } from 'node:path'
 import { readSettings } from '../../../ground/files/settings-file.ts'
-import { TURNSTILE_ORIGIN } from '../../../ground/http/security.ts'
+import { TURNSTILE_ORIGIN } from '../../../ground/http/security-headers.ts'
 import { isRecord, list, text, trimmed, type Untrusted } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
 import type { Milliseconds } from '../../../protocol/index.ts'

@@ -5,7 +5,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import express from 'express'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addressKey, httpsThroughTunnel, securityHeaders } from './security.ts'
+import { addressKey } from './addresses.ts'
+import { httpsThroughTunnel } from './https.ts'
+import { loosenOpener, securityHeaders } from './security-headers.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'page-'))
 const webIndex = join(folder, 'index.html')
@@ -15,6 +17,10 @@ const server = app.listen(0, '127.0.0.1')
 beforeAll(() => {
   writeFileSync(webIndex, '<script src="/a.js"></script><script>dark()</script>')
   app.use(httpsThroughTunnel, securityHeaders({ webIndex }))
+  app.use('/opens', (_asked, response, next) => {
+    loosenOpener(response, 'same-origin-allow-popups')
+    next()
+  })
   app.use((asked, response) => void response.send(addressKey(asked)))
 })
 afterAll(() => {
@@ -62,6 +68,14 @@ test('a page may run its own scripts and nobody else’s', async () => {
   expect(await policy('/')).toContain(`script-src 'self' 'sha256-${hash}';`)
   expect(await policy('/')).toContain("connect-src 'self' ws://play.example wss://play.example;")
   expect(await policy('/sign-in')).toMatch(/script-src [^;]+ https:\/\/challenges\./)
+})
+
+test('a page that opens another site’s page keeps its tie to it, where browsers know of ties', async () => {
+  const tie = (path: string, host: string) =>
+    get(path, { host }).then(({ headers }) => headers['cross-origin-opener-policy'])
+  expect(await tie('/', 'localhost:31337')).toBe('same-origin')
+  expect(await tie('/opens', 'localhost:31337')).toBe('same-origin-allow-popups')
+  expect(await tie('/opens', '192.168.1.20:31337')).toBeUndefined()
 })
 
 test('visitors behind the tunnel are told apart, and none by an address', async () => {
