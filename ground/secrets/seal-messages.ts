@@ -18,13 +18,16 @@ export const FREE = 0
 export const TAKEN = 1
 export const CLOSED = 2
 
+/** Section, id and text; null for a record that is gone. */
+export type Change = [section: string, id: string, text: string | null]
+
 export interface ToThread {
-  /** Section, id and text; null for a record that is gone. */
-  changes: [section: string, id: string, text: string | null][]
-  write: number
+  changes: Change[]
+  /** False when the file holds all of it already. */
+  write: boolean
 }
 
+/** What each write ended with. */
 export interface FromThread {
-  write: number
   fault: string | null
 }

@@ -23,7 +23,8 @@ parentPort?.on('message', ({ changes, write }: ToThread) => {
     if (text === null) held?.delete(id)
     else held?.set(id, text)
   }
-  const answer: FromThread = { write, fault: save() }
+  if (!write) return
+  const answer: FromThread = { fault: save() }
   parentPort?.postMessage(answer)
 })
 

@@ -6,6 +6,7 @@ import type { Worker } from 'node:worker_threads'
 import { reasonOf } from '../input/reason.ts'
 import { startThread } from '../threads.ts'
 import {
+  type Change,
   CLOSED,
   FREE,
   type FromThread,
@@ -34,11 +35,10 @@ export class SealedRecords {
   private readonly place: Place
   private readonly form: RecordsForm
   private readonly turn = new Int32Array(new SharedArrayBuffer(4))
-  private changes = new Map<string, ToThread['changes'][number]>()
+  private changes = new Map<string, Change>()
   private waiting: Waiting[] = []
   private writing: Waiting[] | null = null
   private thread: Worker | null = null
-  private writes = 0
   private closed = false
   /** Whether something changed that no write under way carries. */
   private unsaved = false
@@ -58,16 +58,18 @@ export class SealedRecords {
     return this.file.wasPlain
   }
 
-  /** What the file holds; undefined where there is none. Every record that is kept of it is handed to `hold`. */
+  /** What the file holds; undefined where there is none. What is kept of it must be handed to `hold`. */
   read(): unknown {
     return this.file.read()
   }
 
-  /** The thread knows only what it was handed. This much is in the file already. */
-  hold(section: string, id: string, record: unknown): void {
-    const { unsaved } = this
-    this.set(section, id, record)
-    this.unsaved = unsaved
+  /** Tells the thread what the file holds already. That takes a while, so it is done while nobody waits yet. */
+  hold(section: string, records: ReadonlyMap<string, unknown>): void {
+    if (!this.file.path || this.file.broken || records.size === 0) return
+    const changes = Array.from(records, ([id, record]): Change => {
+      return [section, id, JSON.stringify(record)]
+    })
+    this.send({ changes, write: false })
   }
 
   set(section: string, id: string, record: unknown): void {
@@ -125,9 +127,7 @@ export class SealedRecords {
     this.writing = this.waiting
     this.waiting = []
     try {
-      const thread = this.open()
-      const order: ToThread = { changes: [...this.changes.values()], write: ++this.writes }
-      thread.postMessage(order)
+      this.send({ changes: [...this.changes.values()], write: true })
       this.changes = new Map()
       this.unsaved = false
     } catch (fault) {
@@ -144,6 +144,10 @@ export class SealedRecords {
       else fail(new Error(fault))
     }
     this.next()
+  }
+
+  private send(order: ToThread): void {
+    this.open().postMessage(order)
   }
 
   private open(): Worker {

@@ -132,8 +132,8 @@ export class FileAccountStore extends MemoryAccountStore {
     })
     for (const account of readAccounts(this.open(dir), join(dir, FILE))) {
       this.accounts.set(account.id, account)
-      this.file.hold('accounts', account.id, account)
     }
+    this.file.hold('accounts', this.accounts)
     if (this.file.wasPlain) this.file.writeNow()
   }
 

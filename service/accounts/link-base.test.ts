@@ -26,7 +26,7 @@ test.each([
   ['localhost/evil.example/', PLAY, PRINTED],
   [undefined, PLAY, PRINTED],
 ])('a link that was asked for at %s leads to the service, or home', (host, service, home) => {
-  const base = () => linkBase({ headers: { host }, protocol: 'http' }, () => PRINTED)
+  const base = () => linkBase({ headers: { host }, secure: false }, () => PRINTED)
   hosts.PLAY_HOST = 'play.quorvell.example'
   expect(base()).toBe(service)
   hosts.PLAY_HOST = ''

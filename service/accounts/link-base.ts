@@ -21,13 +21,13 @@ HOME.addSubnet('fe80::', 10, 'ipv6')
 
 /** `printed` is the address that the server tells players at its start. */
 export function linkBase(
-  { headers, protocol }: Pick<Request, 'headers' | 'protocol'>,
+  { headers, secure }: Pick<Request, 'headers' | 'secure'>,
   printed: () => string | null,
 ): string {
   const open = env.QUORVELL_PUBLIC_URL?.trim().replace(/\/+$/, '')
   if (open) return open
   const { host = '' } = headers
-  if (!isServiceHost(host) && isAtHome(host)) return `${protocol}://${host}`
+  if (!isServiceHost(host) && isAtHome(host)) return `${secure ? 'https' : 'http'}://${host}`
   return PLAY_HOST ? `https://${PLAY_HOST}` : (printed() ?? '')
 }
 

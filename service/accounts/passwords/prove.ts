@@ -9,8 +9,8 @@ import { dummyHash, verifyPassword } from './hash.ts'
 /** The longest text that is ever hashed; no password is as long. */
 export const MAX_INPUT = 1024
 
-/** The account as it is after the wait, when the password was its own. */
-type Proof = { account: Account } | { account: null; wait: Milliseconds }
+/** The account as it is after the wait. Without one, a wait of 0 means that the password was wrong. */
+export type Proof = { account: Account } | { account: null; wait: Milliseconds }
 
 /** What a signed-in person is asked their password for. Each is locked by itself. */
 export type Guarded = 'email' | 'address' | 'delete' | 'password'
@@ -22,29 +22,28 @@ export function passwordProof(
 ) {
   /** Whether the password is this account's now. Whoever isn't there takes as long as anybody. */
   async function isTheirs(id: string | null, password: string, from: string): Promise<boolean> {
+    const stored = () => (id === null ? undefined : accounts.peek(id)?.passwordHash)
     for (;;) {
-      const stored = (id !== null && accounts.peek(id)?.passwordHash) || null
-      const right = await verifyPassword(password, stored ?? (await dummyHash()), from)
-      if (stored === null) return false
+      const hash = stored()
+      const right = await verifyPassword(password, hash ?? (await dummyHash()), from)
+      if (hash === undefined) return false
       // It may have been changed meanwhile, to throw somebody out who knows the old one.
-      if (accounts.peek(id ?? '')?.passwordHash === stored) return right
+      if (stored() === hash) return right
     }
   }
 
-  /** For somebody who is signed in already. A wait of 0 means that the password was wrong. */
-  function provePassword(
-    { id }: Account,
+  /** One try at an account's password, counted under a key. Without an id it only takes its time. */
+  function tryPassword(
+    key: string,
+    id: string | null,
     typed: string,
-    guarded: Guarded,
     from: string,
   ): Promise<Proof> {
-    const key = `${guarded}:${id}`
     return turns.take(key, async () => {
       const wait = perAccount.wait(key)
       if (wait > 0) return { account: null, wait }
-      const password = typed.slice(0, MAX_INPUT)
-      const right = password !== '' && (await isTheirs(id, password, from))
-      const account = right ? accounts.peek(id) : null
+      const right = await isTheirs(id, typed.slice(0, MAX_INPUT), from)
+      const account = right && id !== null ? accounts.peek(id) : null
       if (!account) {
         perAccount.fail(key)
         return { account: null, wait: 0 }
@@ -54,5 +53,10 @@ export function passwordProof(
     })
   }
 
-  return { isTheirs, provePassword }
+  return {
+    tryPassword,
+    /** For somebody who is signed in already. */
+    provePassword: ({ id }: Account, typed: string, guarded: Guarded, from: string) =>
+      tryPassword(`${guarded}:${id}`, id, typed, from),
+  }
 }

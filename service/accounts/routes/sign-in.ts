@@ -4,15 +4,20 @@ import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
-import type { Milliseconds, ServiceRefusal } from '../../../protocol/index.ts'
+import type { ServiceRefusal } from '../../../protocol/index.ts'
 import type { Account, AccountChanges, Suspension } from '../account.ts'
-import { deviceOf, isKnown, labelFor, trustBrowser } from '../devices/trusted-devices.ts'
+import {
+  deviceOf,
+  isKnown,
+  labelFor,
+  trustBrowser,
+  withDevice,
+} from '../devices/trusted-devices.ts'
 import { type Frame, NOT_HUMAN } from '../frame.ts'
 import { signInCode } from '../letters.ts'
 import { ADDRESS_PROVEN } from '../mailed-links.ts'
 import { hashPassword, needsRehash } from '../passwords/hash.ts'
 import { checkEmail } from '../passwords/policy.ts'
-import { MAX_INPUT } from '../passwords/prove.ts'
 import { maskEmail } from '../public-account.ts'
 import { suspension } from '../who-is-asking.ts'
 import { signedIn, wholeMinutes, wholeSeconds } from './form.ts'
@@ -35,50 +40,37 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
     async (payload, { request, response, from }) => {
       if (!(await frame.humanCheck(request, 'signin'))) return NOT_HUMAN
       const login = readLogin(payload.login)
-      const password = typedText(payload.password).slice(0, MAX_INPUT)
+      const password = typedText(payload.password)
       // One after the other, or all that come at once would be tried before the first has failed.
-      const tried = await turns.take(from, () =>
-        turns.take(login.key, () => tryPassword(login, password, from)),
-      )
-      if (typeof tried === 'number') {
-        response.set('Retry-After', String(wholeSeconds(tried)))
-        const error = `Too many wrong tries. Wait ${wholeMinutes(tried)} minute(s) and try again.`
+      const proof = await turns.take(from, () => tryLogin(login, password, from))
+      const { account } = proof
+      if (!account) {
+        if (proof.wait === 0) return WRONG
+        response.set('Retry-After', String(wholeSeconds(proof.wait)))
+        const error = `Too many wrong tries. Wait ${wholeMinutes(proof.wait)} minute(s) and try again.`
         return { status: 429, error }
       }
-      if (!tried) return WRONG
-      const account = tried
       const suspended = suspension(account)
       if (suspended) return { status: 403, error: sentenceFor(suspended), suspended: true }
       void strengthen(account, password, from)
 
       const remember = payload.remember === true
-      if (!isKnown(account, deviceOf(request))) return askForCode(request, account, remember)
-      const saved = accounts.update(account.id, trustBrowser(request, response, account))
+      const device = deviceOf(request)
+      if (!device || !isKnown(account, device)) return askForCode(request, account, remember)
+      const devices = withDevice(account, device, labelFor(request.headers['user-agent']))
+      const saved = accounts.update(account.id, { devices })
       frame.signIn(request, response, account, remember)
       return signedIn((await saved) ?? account)
     },
   )
 
-  /** The account, null for a wrong password, or how long to wait. */
-  async function tryPassword(
-    login: Login,
-    password: string,
-    from: string,
-  ): Promise<Account | null | Milliseconds> {
-    const wait = Math.max(perAccount.wait(login.key), perAddress.wait(from))
-    if (wait > 0) return wait
-    const found = login.email
-      ? accounts.findByEmail(login.email)
-      : accounts.findByUsernameKey(login.name)
-    const right = await frame.isTheirs(found?.id ?? null, password, from)
-    const account = found && right ? accounts.peek(found.id) : null
-    if (account) {
-      perAccount.succeed(login.key)
-      return account
-    }
-    perAccount.fail(login.key)
-    perAddress.fail(from)
-    return null
+  async function tryLogin({ key, name, email }: Login, password: string, from: string) {
+    const wait = perAddress.wait(from)
+    if (wait > 0) return { account: null, wait: Math.max(wait, perAccount.wait(key)) }
+    const found = email ? accounts.findByEmail(email) : accounts.findByUsernameKey(name)
+    const proof = await frame.tryPassword(key, found?.id ?? null, password, from)
+    if (!proof.account && proof.wait === 0) perAddress.fail(from)
+    return proof
   }
 
   /** A hash from the days of weaker settings is made anew, now that the password is at hand. */

@@ -129,10 +129,9 @@ export class FileSessionStore extends MemorySessionStore {
     })
     const held = membersFitting(record(this.file.read()).sessions, isSession)
     for (const [key, session] of Object.entries(held)) {
-      if (isOver(session)) continue
-      this.sessions.set(key, session)
-      this.file.hold('sessions', key, session)
+      if (!isOver(session)) this.sessions.set(key, session)
     }
+    this.file.hold('sessions', this.sessions)
   }
 
   /** A failure is logged, and the next write carries what this one would have. */
