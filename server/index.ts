@@ -24,6 +24,8 @@ import { makePresence } from '../play/tables/presence.ts'
 import type { Room } from '../play/tables/room.ts'
 import { makeGuides } from '../play/tutorial/table.ts'
 import { mountAuth } from '../service/accounts/mount-auth.ts'
+import { Cloud } from '../service/cloud/cloud.ts'
+import { mountCloud } from '../service/cloud/routes.ts'
 import { mountRelay } from '../service/relay/service.ts'
 import { freeContent } from '../service/shop/free-content.ts'
 import { mountAbout } from '../service/site/about.ts'
@@ -124,6 +126,9 @@ if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
 }
 const tickets = makeTickets()
 const content = freeContent()
+const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
+accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
+mountCloud(app, accounts, cloud)
 mountSupport(app, core)
 // Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
 // because some of them check signatures over the raw body.

@@ -8,6 +8,7 @@ import { text } from '../../ground/input/read.ts'
 import type { Accounts } from '../../play/core.ts'
 import type { ServiceRefusal } from '../../protocol/index.ts'
 import { type Cloud, MAX_FILE } from './cloud.ts'
+import { mountCloudPage } from './page.ts'
 
 /** The largest backup, with a backslash at every fourth sign or so. */
 const MAX_BODY = MAX_FILE * 1.25
@@ -17,6 +18,7 @@ export function mountCloud(
   auth: Pick<Accounts, 'enabled' | 'accountFromRequest'>,
   cloud: Cloud,
 ): void {
+  mountCloudPage(app)
   const routes = jsonRoutes(app, (request) => auth.accountFromRequest(request))
 
   routes.get('/api/cloud', { who: 'anyone' }, ({ account }) => {

@@ -1,5 +1,5 @@
 // The bot check's provider, as a browser knows it: its widget finds at once that a person is there.
-import type { Page } from 'playwright-core'
+import type { BrowserContext } from 'playwright-core'
 
 /** What `node` runs for a server that asks the provider's other half here. */
 export const ASKING_STAND_IN = [
@@ -26,9 +26,9 @@ const SCRIPT = `{
   window[new URL(document.currentScript.src).searchParams.get('onload')]?.()
 }`
 
-/** Before the page is opened that draws the widget. */
-export async function answerBotCheck(page: Page): Promise<void> {
-  await page.route('https://challenges.cloudflare.com/**', (route) =>
+/** For every page that is opened from now on. */
+export async function answerBotCheck(browser: BrowserContext): Promise<void> {
+  await browser.route('https://challenges.cloudflare.com/**', (route) =>
     route.fulfill({ contentType: 'text/javascript', body: SCRIPT }),
   )
 }

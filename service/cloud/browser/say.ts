@@ -1,0 +1,5 @@
+/** Tells what came of what somebody just did, beside where they did it. */
+export function say(line: HTMLElement, sentence: string, look: 'good' | 'bad' | '' = ''): void {
+  line.textContent = sentence
+  line.dataset.look = look
+}
