@@ -1,6 +1,6 @@
 // The text of a row's roll: its own dice, what riders, a higher cast level and tags add, and which of
 // the added dice are of another damage type.
-import { DICE_EXPRESSION, DICE_IN_TEXT } from '../terms.ts'
+import { DICE_EXPRESSION } from '../terms.ts'
 import type {
   DamagePart,
   Keyed,
@@ -11,16 +11,24 @@ import type {
   Scope,
   SheetTag,
 } from '../types.ts'
-import { evaluateNumber, numberFrom } from './formula-value.ts'
+import { evaluateNumber } from './formula-value.ts'
 import { clamp, plainDecimal, roundDown } from './numbers.ts'
 import { applyRiders } from './riders.ts'
 import { compileRoll, type RollParts } from './roll-text.ts'
+import {
+  atLeast,
+  type Dice,
+  leastDice,
+  levelsAbove,
+  multiplyDice,
+  partOf,
+  scaledDice,
+  secondDice,
+} from './row-dice.ts'
 import { textOf } from './text.ts'
 
 const PLACEHOLDER = /\{([A-Za-z_]\w*)(\??)\}/g
 const MAX_MULTIPLIER = 10
-/** The most times that casting higher repeats a spell's extra dice. */
-const MAX_UPCAST = 9
 
 export interface ListRollRequest {
   list: PackList
@@ -45,15 +53,14 @@ export function compileListRoll(request: ListRollRequest): ListRollParts | RollR
   if (roll.when !== null && values[roll.when] !== true) {
     return { error: `this row doesn't have "${roll.when}" ticked`, unavailable: true }
   }
-  const filled = fillPlaceholders(roll.formula, values)
-  if (filled.missing !== null) {
-    return { error: `no ${filled.missing} set for this row`, unavailable: true }
-  }
-
   const ridden =
     request.riders.length > 0
       ? applyRiders(request.riders, roll.key, character, request.row)
       : { row: request.row, added: '', names: [] }
+  const filled = fillPlaceholders(roll, values, leastDice(roll, character, ridden.row))
+  if (filled.missing !== null) {
+    return { error: `no ${filled.missing} set for this row`, unavailable: true }
+  }
 
   let text = filled.text
   if (roll.multiplierAst) {
@@ -62,50 +69,33 @@ export function compileListRoll(request: ListRollRequest): ListRollParts | RollR
     text = multiplyDice(text, clamp(roundDown(multiplier.value), 1, MAX_MULTIPLIER))
   }
 
-  const tagged = addTags(roll, tags, textOf(values.damageType))
-  const added = ridden.added + upcastDice(roll, values, character, ridden.row) + tagged.added
+  const tagged = addTags(roll, tags, textOf(values[roll.damageType]))
+  const levels = levelsAbove(roll, character, ridden.row)
+  const second = secondDice(roll, values, levels)
+  const gained = scaledDice(roll.scaleDice?.column, values, levels)
+  const added = ridden.added + gained + tagged.added + second.added
   // In brackets, or a roll that ends in a choice ("big ? 2 : 1") would add the rest to one side of it.
   if (added !== '') text = `(${text})${added}`
 
   const built = compileRoll(text, character, ridden.row, swaps)
   if ('error' in built) return built
-  return { ...built, riders: ridden.names, damageParts: tagged.parts }
+  return { ...built, riders: ridden.names, damageParts: [...tagged.parts, ...second.parts] }
 }
 
 /** Dice columns go in between round brackets; "{name?}" may be empty. */
 function fillPlaceholders(
-  formula: string,
+  { formula }: ListRoll,
   values: Keyed<unknown>,
+  least: Dice | null,
 ): { text: string; missing: string | null } {
   let missing: string | null = null
   const text = formula.replace(PLACEHOLDER, (_all, column: string, optional: string) => {
     const dice = textOf(values[column]).trim()
-    if (DICE_EXPRESSION.test(dice)) return `(${dice})`
+    if (DICE_EXPRESSION.test(dice)) return `(${atLeast(dice, least)})`
     if (optional === '') missing = column
     return '0'
   })
   return { text, missing }
-}
-
-/** Dice that keep only some of themselves stay as they are, and so do flat numbers. */
-function multiplyDice(text: string, times: number): string {
-  if (times === 1) return text
-  return text.replace(DICE_IN_TEXT, (term, count: string, sides: string, keep?: string) =>
-    keep ? term : `${plainDecimal(Number(count || 1) * times)}d${sides}`,
-  )
-}
-
-function upcastDice(
-  { scaleDice }: ListRoll,
-  values: Keyed<unknown>,
-  character: Scope,
-  row: Scope,
-): string {
-  if (!scaleDice) return ''
-  const dice = textOf(values[scaleDice.column]).trim()
-  const times = roundDown(numberFrom(scaleDice.ast, 0, character, row))
-  if (times <= 0 || !DICE_EXPRESSION.test(dice)) return ''
-  return `+${multiplyDice(dice, Math.min(times, MAX_UPCAST))}`
 }
 
 /** Dice of a damage type of their own stand last, so that their results can be told apart. */
@@ -126,8 +116,7 @@ function addTags(
         added += `+${tag.dice}`
       } else {
         typed += `+${tag.dice}`
-        const terms = tag.dice.match(DICE_IN_TEXT)?.length ?? 0
-        if (terms > 0) parts.push({ type: tag.damageType, terms })
+        parts.push(...partOf(tag.damageType, tag.dice))
       }
     }
     if (tag.damage !== 0) added += `+(${plainDecimal(tag.damage)})`

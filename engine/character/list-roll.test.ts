@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { emberCoast, rawBlock } from '../fixtures/ember-coast.ts'
+import { tinyPack } from '../fixtures/tiny-pack.ts'
 import { buildListRoll } from './list-roll.ts'
 import { resolveCharacter } from './resolve.ts'
 
@@ -128,6 +129,53 @@ describe('spells', () => {
       error: 'this row doesn\'t have "prepared" ticked',
       unavailable: true,
     })
+  })
+})
+
+/** A list of spells whose one row holds this and rolls it so. */
+function cast(row: Record<string, unknown>, roll: Record<string, unknown>, castLevel?: number) {
+  const columns = [
+    { key: 'circle', name: 'Circle', type: 'number' },
+    ...['damage', 'more', 'second', 'moreSecond'].map((key) => ({ key, name: key, type: 'dice' })),
+    ...['damageType', 'secondType'].map((key) => ({ key, name: key })),
+  ]
+  const rolls = [{ key: 'harm', formula: '{damage} + 2', damage: true, ...roll }]
+  const casting = { levelColumn: 'circle', slotPrefix: 'slots' }
+  const magic = tinyPack({ lists: [{ key: 'magic', name: 'Magic', columns, rolls, casting }] })
+  const caster = resolveCharacter(magic, { lists: { magic: [{ circle: 1, ...row }] } })
+  return buildListRoll(magic, caster, 'magic', 0, 'harm', null, [], castLevel ? { castLevel } : {})
+}
+
+describe('dice', () => {
+  const also = { dice: 'second', type: 'secondType', more: 'moreSecond' }
+  const scaleDice = { column: 'more', times: 'castLevel - circle' }
+  const storm = { damage: '2d10', more: '1d10', second: '4d6', moreSecond: '1d6' }
+
+  test('of a second kind grow with the first and stay apart', () => {
+    const types = { damageType: 'Bludgeoning', secondType: 'Cold' }
+    expect(cast({ ...storm, ...types }, { also, scaleDice }, 3)).toMatchObject({
+      notation: '2d10+2d10+4d6+2d6+2',
+      damageType: 'Bludgeoning',
+      damageParts: [{ type: 'Cold', terms: 2 }],
+    })
+    expect(cast({ damage: '2d10' }, { also })).toMatchObject({ damageParts: [] })
+  })
+
+  test('may take their type from another column', () => {
+    const types = { damageType: 'Piercing', secondType: 'Cold' }
+    const later = { formula: '{second}', damageType: 'secondType' }
+    expect(cast({ ...storm, ...types }, later)).toMatchObject({ damageType: 'Cold' })
+  })
+
+  test.each([
+    ['1d4', 1, 8, '1d8+2'],
+    ['1', 1, 6, '1d6+2'],
+    ['1d10', 1, 8, '1d10+2'],
+    ['1d8', 2, 6, '2d6+2'],
+    ['1d4+1d4', 1, 12, '1d4+1d4+2'],
+    ['1d4', 1, 0, '1d4+2'],
+  ])('of %s that roll at least %id%i are %s', (damage, count, sides, notation) => {
+    expect(cast({ damage }, { leastDice: { count, sides } })).toMatchObject({ notation })
   })
 })
 

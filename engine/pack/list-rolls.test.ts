@@ -85,6 +85,13 @@ test.each([
     { scaleDice: { column: 'damage', times: 'castLevel' } },
     /rolls\.0\.scaleDice: list "bows" roll "hit" refers to "castLevel"/,
   ],
+  [{ also: { dice: 'fire', type: 'ammo' } }, /rolls\.0\.also: roll "hit": also needs "dice"/],
+  [
+    { also: { dice: 'fire', type: 'title', more: 'ammo' } },
+    /rolls\.0\.also\.more: roll "hit": also\.more must be a dice column/,
+  ],
+  [{ leastDice: { sides: '1 +' } }, /rolls\.0\.leastDice\.sides: roll "hit" leastDice: unexpected/],
+  [{ leastDice: { sides: 'amo' } }, /rolls\.0\.leastDice: .*refers to "amo"/],
   [{ diceMultiplier: '1 +' }, /rolls\.0\.diceMultiplier: roll "hit" diceMultiplier: unexpected/],
   [{ formula: '1d20 + amo' }, /refers to "amo", which is neither .*\ndid you mean "ammo"\?$/],
 ])('a roll with %j is reported once, where the fault is', (roll, problem) => {

@@ -5,10 +5,14 @@ import { markDice, warnOfDiceNotAdded } from './added-dice.ts'
 import { isRecord, numberOr } from './checks.ts'
 import { columnConditions, isColumn, isGiven, type ListContext } from './columns.ts'
 import { named, readFormula } from './formulas.ts'
+import { readAlso, readLeastDice, readScaleDice } from './roll-dice.ts'
 import { withoutDice } from './rolls.ts'
 import { textOr } from './stats.ts'
 
 type Raw = Record<string, unknown>
+
+/** Where a row says the kind of its damage, unless a roll names another column. */
+const DAMAGE_TYPE = 'damageType'
 
 /** "{damage}", or "{fireDamage?}" for dice that a row may do without. */
 const PLACEHOLDER = /\{([A-Za-z_]\w*)\??\}/g
@@ -126,6 +130,10 @@ function readListRoll(
     save: textOr(entry.save, null),
     saveDC: textOr(entry.saveDC, null),
     halfOnSave: textOr(entry.halfOnSave, null),
+    damageType: textOr(entry.damageType, DAMAGE_TYPE),
+    also: readAlso(entry.also, key, path, list),
+    needsHit: entry.needsHit !== false,
+    leastDice: readLeastDice(entry.leastDice, key, path, list),
     consumes,
     scaleDice,
     ast: arithmetic?.ast ?? null,
@@ -191,29 +199,4 @@ function readConsumes(
     when,
     from: from && { list: source, where },
   }
-}
-
-/** The dice a spell gains for each level it is cast above its own. */
-function readScaleDice(
-  written: unknown,
-  roll: string,
-  rollPath: readonly (string | number)[],
-  { columns, reporter }: ListContext,
-): ListRoll['scaleDice'] {
-  if (written === undefined) return null
-  const path = [...rollPath, 'scaleDice']
-  const { column, times = 0 }: Raw = isRecord(written) ? written : {}
-  if (!isColumn(columns, column, 'dice')) {
-    reporter.error(path, `roll "${roll}": scaleDice.column must be a dice column`)
-    return null
-  }
-  const formula = readFormula(times, {
-    reporter,
-    path: [...path, 'times'],
-    label: `roll "${roll}" scaleDice`,
-    caret: false,
-  })
-  return (
-    formula && { column, times: formula.formula, ast: formula.ast, variables: formula.variables }
-  )
 }

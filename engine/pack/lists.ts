@@ -121,6 +121,8 @@ export function checkLists(
         ['formula', roll.variables],
         ['diceMultiplier', roll.multiplierVariables],
         ['scaleDice', roll.scaleDice?.variables ?? []],
+        ['leastDice', roll.leastDice?.count.variables ?? []],
+        ['leastDice', roll.leastDice?.sides.variables ?? []],
       ]
       for (const [member, names] of formulas) {
         for (const name of names) {

@@ -30,10 +30,11 @@ function stepsOfRow(list: PackList, entries: CatalogSize, tagEntries: CatalogSiz
     steps += 1 + tags + (is?.length ?? 0) + valuesIn(where)
   }
   for (const { formula } of list.rowDerived) steps += 1 + formula.length / TEXT_STEP
-  for (const { formula, placeholders, scaleDice, damage } of list.rolls) {
+  for (const { formula, placeholders, scaleDice, also, leastDice, damage } of list.rolls) {
     steps += formula.length
-    for (const column of placeholders) steps += diceIn.get(column) ?? 0
-    if (scaleDice) steps += diceIn.get(scaleDice.column) ?? 0
+    if (leastDice) steps += leastDice.count.formula.length + leastDice.sides.formula.length
+    const added = [scaleDice?.column, also?.dice, also?.more]
+    for (const column of [...placeholders, ...added]) steps += diceIn.get(column ?? '') ?? 0
     if (damage) steps += tags * (tagEntries.texts.get('dice') ?? 0)
   }
   return steps

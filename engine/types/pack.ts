@@ -148,6 +148,14 @@ export interface ListRoll {
   save: string | null
   saveDC: string | null
   halfOnSave: string | null
+  /** The column that says what kind of damage it is. */
+  damageType: string
+  /** Dice of a second kind that come with the first, and those they gain when `scaleDice` does. */
+  also: { dice: string; type: string; more: string | null } | null
+  /** False for damage that comes of itself after the blow, so that it asks for no hit of its own. */
+  needsHit: boolean
+  /** What the row's own dice give way to, where these can roll higher. */
+  leastDice: { count: Formula; sides: Formula } | null
   consumes: ConsumesRule | null
   scaleDice: { column: string; times: string; ast: FormulaNode; variables: string[] } | null
   ast: FormulaNode | null

@@ -82,11 +82,13 @@ test('without words of its own a game speaks of down, bloodied, hurt and unhurt'
 })
 
 test.each([
-  ['size <= 1 ? 5 : size * 5', 3, 15],
-  ['size <= 1 ? 5 : size * 5', 0, 5],
-  ['size <= 1 ? 5 : size * 5', 'huge', 5],
-  ['size - 2', 1, null],
-  [undefined, 1, null],
-])('reach %s for size %s is %s', (reach, size, feet) => {
-  expect(reachOf(rulesOf({ reach }), size)).toBe(feet)
+  ['size <= 1 ? 5 : size * 5', 3, undefined, 15],
+  ['size <= 1 ? 5 : size * 5', 0, undefined, 5],
+  ['size <= 1 ? 5 : size * 5', 'huge', undefined, 5],
+  ['reach ? reach : size * 5', 3, undefined, 15],
+  ['reach ? reach : size * 5', 3, 10, 10],
+  ['size - 2', 1, undefined, null],
+  [undefined, 1, 10, null],
+])('reach %s for size %s and a stat block of %s is %s', (reach, size, own, feet) => {
+  expect(reachOf(rulesOf({ reach }), size, own)).toBe(feet)
 })

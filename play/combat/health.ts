@@ -20,10 +20,13 @@ export function healthWord(rules: CombatRules | null, hp: number, maxHp: number)
   return healthBand(rules, hp, maxHp).name
 }
 
-/** Feet, or null where the game doesn't speak of reach. */
-export function reachOf(rules: CombatRules | null, size: unknown): number | null {
+/**
+ * Feet, or null where the game doesn't speak of reach. `own` is what the creature's stat block says, 0 where
+ * it says nothing.
+ */
+export function reachOf(rules: CombatRules | null, size: unknown, own = 0): number | null {
   if (!rules?.reach) return null
-  const feet = numberOf(rules.reach, { size: number(size) || 1 })
+  const feet = numberOf(rules.reach, { size: number(size) || 1, reach: own })
   return feet > 0 ? feet : null
 }
 

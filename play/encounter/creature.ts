@@ -16,6 +16,7 @@ export function readCreature(written: unknown): Creature | null {
   const name = text(creature.name)
   if (!key || !name) return null
   const xp = number(creature.xp)
+  const reach = number(creature.reach)
   return {
     key,
     name,
@@ -41,6 +42,7 @@ export function readCreature(written: unknown): Creature | null {
       bonusActions: records(creature.bonusActions).map(readAction),
     }),
     ...(xp !== null && { xp }),
+    ...(reach !== null && { reach }),
   }
 }
 

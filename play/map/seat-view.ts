@@ -24,7 +24,7 @@ import type { Point } from './vision.ts'
 /** What the table knows of a token beside the token's own record. */
 export interface TokenFacts {
   healthOf(token: Token): HealthBand | null
-  reach(size: number): Feet | null
+  reach(token: Token): Feet | null
   portraitOf(seatId: SeatId): string | null
   hurtOf(seatId: SeatId): Fraction | null
   combatantOf(token: Token): string | null
@@ -149,12 +149,12 @@ function publicWall({ id, x1, y1, x2, y2, door, open, locked }: Wall): WallView 
 }
 
 function factsOf(token: Token, facts: TokenFacts) {
-  const { seatId, size, art } = token
+  const { seatId, art } = token
   return {
     combatantId: facts.combatantOf(token),
     health: facts.healthOf(token),
     hurt: seatId ? facts.hurtOf(seatId) : null,
-    reach: facts.reach(size || 1),
+    reach: facts.reach(token),
     art: art ?? (seatId ? facts.portraitOf(seatId) : null),
   }
 }

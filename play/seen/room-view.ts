@@ -32,7 +32,11 @@ export function roomViews(core: ViewCore, room: Room): (seat: Seat) => RoomView 
       const { hp, maxHp } = combatant?.kind === 'monster' ? combatant : token
       return healthBand(rules, hp ?? 0, maxHp ?? 0)
     },
-    reach: (size) => reachOf(rules, size),
+    reach(token) {
+      const combatant = combatantOf(token)
+      const own = combatant?.kind === 'monster' ? combatant.creature.reach : undefined
+      return reachOf(rules, token.size, own)
+    },
     portraitOf: (seatId) => seatById(room, seatId)?.portrait?.file ?? null,
     hurtOf: (seatId) => once(hurt, seatId, () => hurtOf(core, room, seatId)),
     combatantOf: (token) => combatantOf(token)?.id ?? null,

@@ -14,7 +14,7 @@ import type {
 import { list, record, text, type Untrusted } from '../../ground/input/read.ts'
 import { explain, kindsOf } from '../combat/advantage.ts'
 import { effectForRoll } from '../combat/animations.ts'
-import type { TargetedPlan } from '../core.ts'
+import type { TargetedPlan, TargetedRoll } from '../core.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Seat } from '../tables/room.ts'
@@ -93,8 +93,7 @@ export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string
           save: listRoll.save,
           damageType: listRoll.damageType,
           damageParts: listRoll.damageParts,
-          source: `${owner.id}:${text(target.list)}:${row?.index ?? -1}`,
-          hasAttack: hasAttack(pack, target, row),
+          ...bySource(pack, owner, target, row),
         })
       : { before: { notation: roll.notation, crit: false }, after: () => ({}) }
   if ('refuse' in plan) return plan.refuse
@@ -170,14 +169,26 @@ function build({ pack, sheet, target, row, mode, riders, castLevel }: Asked): Bu
   return { roll, listRoll: roll, label }
 }
 
-/** Whether anything this row rolls is an attack, so that its damage waits for a hit. */
-function hasAttack(pack: Pack, target: Untrusted, row: SheetRow | null): boolean {
-  const attacks = pack.lists
-    .find(({ key }) => key === target.list)
-    ?.rolls.filter(({ attack }) => attack)
-  return (row?.rolls ?? []).some(
-    ({ key, notation }) => notation !== null && attacks?.some((roll) => roll.key === key),
+/**
+ * What the blow comes from. Its damage waits for a hit where anything the row rolls is an attack; what comes
+ * of itself later has nothing to do with that hit, and neither doubles with it nor uses it up.
+ */
+function bySource(
+  pack: Pack,
+  owner: Seat,
+  target: Untrusted,
+  row: SheetRow | null,
+): Pick<TargetedRoll, 'source' | 'hasAttack'> {
+  const rolls = pack.lists.find(({ key }) => key === target.list)?.rolls ?? []
+  const source = `${owner.id}:${text(target.list)}:${row?.index ?? -1}`
+  if (rolls.some(({ key, needsHit }) => key === target.roll && !needsHit)) {
+    return { source: `${source}:${text(target.roll)}`, hasAttack: false }
+  }
+  const hasAttack = (row?.rolls ?? []).some(
+    ({ key, notation }) =>
+      notation !== null && rolls.some((roll) => roll.attack && roll.key === key),
   )
+  return { source, hasAttack }
 }
 
 /** Takes what the roll used up off the sheet as it stands now: the roll itself may have changed it. */

@@ -11,6 +11,8 @@ export interface Creature {
   hp: number
   hpDice: string
   speed: string
+  /** Feet that its longest arm reaches, where its stat block says so. */
+  reach?: number
   /** Bonus by ability name, as a spell's save column writes it. */
   saves: Record<string, number>
   resistances: string[]
