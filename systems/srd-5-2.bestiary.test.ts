@@ -93,6 +93,25 @@ test.each([
     'attack',
   ],
   [
+    'Ice Devil',
+    'Ice Wall (Recharge 6)',
+    { damage: [{ dice: '14d6' }], save: { half: true } },
+    'attack',
+  ],
+  ['Priest Acolyte', 'Sanctuary (Bonus Action, 1/day)', { save: { dc: 12 } }, 'attack'],
+  [
+    'Adult Black Dragon',
+    'Acid Arrow (at will, next turn)',
+    { damage: [{ dice: '3d4' }] },
+    'attack',
+  ],
+  [
+    'Sphinx of Valor',
+    'Roar, the third (3/day)',
+    { damage: [{ dice: '8d10', type: 'Thunder' }], save: { ability: 'Constitution', half: true } },
+    'attack',
+  ],
+  [
     'Behir',
     'Swallow (Bonus Action, each turn)',
     { damage: [{ dice: '6d6', type: 'Acid' }] },

@@ -74,9 +74,11 @@ function told(of: ClassFact, level: number) {
     .flatMap((known) => known.features)
     .filter((name) => name !== 'Subclass feature')
   const subclassFeatures = subclass?.features.filter((known) => known.level <= level) ?? []
+  // Primal Champion makes the Constitution of a barbarian 18.
+  const con = of.key === 'barbarian' && level === 20 ? 4 : 2
   return {
     prof: row?.proficiencyBonus,
-    hp: of.hitDie + 2 + (level - 1) * (of.hitDie / 2 + 1 + 2),
+    hp: of.hitDie + con + (level - 1) * (of.hitDie / 2 + 1 + con),
     hitDice: level,
     slots: (row?.spellSlots ?? []).filter((slots) => slots > 0),
     pact: [row?.pactSlots ?? 0, row?.pactSlotLevel ?? 0],
@@ -101,7 +103,10 @@ test.each(
     pact: [max('pactSlots'), sheet.values.pactLevel],
     cantrips: sheet.values.cantripsMax,
     prepared: sheet.values.preparedMax,
-    features: sheet.features.find((set) => set.key === 'class')?.items.length,
+    // A feature with two pools has a line for each.
+    features: sheet.features
+      .find((set) => set.key === 'class')
+      ?.items.filter(({ name }) => !name.includes(': ')).length,
   }).toEqual(told(of, level))
 })
 
@@ -240,7 +245,7 @@ const ROGUE: Hero = {
     weapons: [
       { ref: 'shortsword' },
       { ref: 'maul' },
-      { ref: 'longbow', tags: [{ ref: 'magic1' }] },
+      { ref: 'shortbow', tags: [{ ref: 'magic1' }] },
     ],
   },
 }
@@ -293,7 +298,7 @@ test.each<[string, Hero, [string, number, string], Extras, Record<string, unknow
   ],
   [
     'a dagger in the hands of a monk of level 5',
-    { class: 'monk', lists: { weapons: [{ ref: 'dagger', tags: [{ ref: 'martialArts1d8' }] }] } },
+    { class: 'monk', level: 5, lists: { weapons: [{ ref: 'dagger' }] } },
     ['weapons', 0, 'damage'],
     {},
     { notation: '1d8+3' },

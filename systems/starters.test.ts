@@ -51,6 +51,8 @@ test('an elf scout of level 3 has the numbers and the dice of Fantasy d20', () =
   scout.lists.levels = [{ reached: 2, rolled: 7, how: 'Rolled' }]
   const sheet = resolveCharacter(pack, scout)
 
+  const younger = { ...scout, fields: { ...scout.fields, level: 1 } }
+  expect(resolveCharacter(pack, younger).values.vigor).toBe(9)
   expect(sheet.problems).toEqual([])
   expect(sheet.values).toMatchObject({
     agilityMod: 3,

@@ -60,7 +60,7 @@ export function buildListRoll(
   })
   if ('error' in built) return built
 
-  const damageType = values[roll.damageType]
+  const damageType = values[roll.damageType] || values.damageType
   return {
     ...built,
     template: roll.name,

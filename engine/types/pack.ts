@@ -148,7 +148,7 @@ export interface ListRoll {
   save: string | null
   saveDC: string | null
   halfOnSave: string | null
-  /** The column that says what kind of damage it is. */
+  /** The column that says what kind of damage it is; where it is empty, the row's own "damageType" does. */
   damageType: string
   /** Dice of a second kind that come with the first, and those they gain when `scaleDice` does. */
   also: { dice: string; type: string; more: string | null } | null

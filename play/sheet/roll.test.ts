@@ -15,7 +15,7 @@ const LISTS: Character['lists'] = {
 function table() {
   const at = play()
   const [gm, ann] = [at.sit('Gia', { isGM: true }), at.sit('Ann')]
-  const fields = { class: 'wizard', level: 9 }
+  const fields = { class: 'wizard', level: 9, martialToo: true }
   at.build(ann, { fields, attributes: { str: 16, dex: 14, int: 16 } }, LISTS)
   /** What the roller is told, or null when it was rolled. */
   const roll = (target: unknown, more = {}, by: Seat = ann, owner: Seat = ann) =>

@@ -1,5 +1,7 @@
 // Spells and boons that change numbers of the sheet for as long as they are switched on.
 import { type Entry, entry } from './entry.ts'
+import type { Facts } from './facts.ts'
+import { keyOf } from './words.ts'
 
 function boon(
   key: string,
@@ -58,6 +60,12 @@ function cover(): Entry[] {
 function features(): Entry[] {
   return [
     boon(
+      'innateSorcery',
+      'Innate Sorcery',
+      'Sorcerer, for a minute: +1 to the save DC of your spells, and Advantage on your spell attacks.',
+      { spellDcPlus: 1 },
+    ),
+    boon(
       'draconicResilience',
       'Draconic Resilience',
       'Draconic Sorcery: a hit point more each level, and Armor Class 10 + Dexterity + Charisma without armor.',
@@ -72,7 +80,36 @@ function features(): Entry[] {
   ]
 }
 
-export function activeMagic(): Entry[] {
-  const groups = { Spells: spells(), Cover: cover(), Features: features() }
+/** Magic items that work only for a while, or only somewhere. */
+function items(facts: Facts): Entry[] {
+  const potion = facts.magicItems.find((of) => of.key === 'potion-of-giant-strength')
+  return [
+    ...(potion?.variants ?? []).map(({ name, strength }) =>
+      boon(
+        keyOf(`giant strength ${name}`),
+        `Giant Strength (${name})`,
+        `Potion of Giant Strength: Strength ${strength} for an hour.`,
+        { strSet: strength },
+      ),
+    ),
+    boon('bootsOfSpeed', 'Boots of Speed', 'Double Speed for up to 10 minutes a day.', {
+      speedTimes: 1,
+    }),
+    boon(
+      'plantedRod',
+      'Rod of Alertness, planted',
+      '+1 Armor Class and saves within 60 ft of the rod, for 10 minutes.',
+      { acPlus: 1, savePlus: 1 },
+    ),
+  ]
+}
+
+export function activeMagic(facts: Facts): Entry[] {
+  const groups = {
+    Spells: spells(),
+    Cover: cover(),
+    Features: features(),
+    'Magic items': items(facts),
+  }
   return Object.entries(groups).flatMap(([group, boons]) => boons.map((of) => ({ ...of, group })))
 }

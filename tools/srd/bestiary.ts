@@ -1,10 +1,12 @@
 // The creatures of the encounter panel, with what a GM looks up while running them.
 import { creatureActions, furtherActions } from './creature-actions.ts'
+import { modifier } from './creature-spells.ts'
 import { type Entry, entry } from './entry.ts'
-import type { CreatureFact, Facts } from './facts.ts'
+import type { CreatureAction, CreatureFact, Facts } from './facts.ts'
+import { SPEEDS } from './notes/creatures.ts'
 import { ATTRIBUTION, PACK_ID } from './pack.ts'
 import { typeset } from './typeset.ts'
-import { ABILITIES, ABILITY_NAMES, capital, keyOf, listed, signed } from './words.ts'
+import { ABILITIES, ABILITY_NAMES, amount, capital, keyOf, listed, signed } from './words.ts'
 
 interface Trait {
   name: string
@@ -12,6 +14,8 @@ interface Trait {
 }
 
 function speed(of: CreatureFact): string {
+  const chosen = SPEEDS[of.key]
+  if (chosen) return chosen
   const { hover, ...modes } = of.speeds
   const pace = (mode: string, feet: unknown) => `${mode === 'walk' ? '' : `${mode} `}${feet} ft`
   const told = Object.entries(modes).map(([mode, feet]) => pace(mode, feet))
@@ -30,18 +34,23 @@ function kind(of: CreatureFact): string {
 /** What a check or a save of the creature adds, for the dice that the GM rolls by hand. */
 function abilities(of: CreatureFact): Trait {
   const told = ABILITIES.map((key) => {
-    const modifier = Math.floor((of.abilities[key] - 10) / 2)
-    const save = of.saves[key] === modifier ? '' : ` (save ${signed(of.saves[key])})`
-    return `${capital(key)} ${signed(modifier)}${save}`
+    const bonus = modifier(of.abilities[key])
+    const save = of.saves[key] === bonus ? '' : ` (save ${signed(of.saves[key])})`
+    return `${capital(key)} ${signed(bonus)}${save}`
   })
   return { name: 'Abilities', text: `${told.join(', ')}.` }
 }
 
-function senses(of: CreatureFact): Trait {
-  const seen = Object.entries(of.senses ?? {}).map(([sense, feet]) => `${sense} ${feet} ft`)
-  const skills = Object.entries(of.skills ?? {}).map(
-    ([skill, bonus]) => `${capital(skill.replaceAll('-', ' '))} ${signed(bonus)}`,
+function senses(of: CreatureFact, facts: Facts): Trait {
+  const further = of.darkvisionIgnoresMagicalDarkness ? ', through magical darkness too' : ''
+  const seen = Object.entries(of.senses ?? {}).map(
+    ([sense, feet]) => `${sense} ${feet} ft${sense === 'darkvision' ? further : ''}`,
   )
+  const skills = Object.entries(of.skills ?? {}).map(([skill, bonus]) => {
+    const known = facts.skills.find(({ key }) => keyOf(key) === keyOf(skill))
+    if (!known) throw new Error(`${of.name} has the skill ${skill}, which the facts don't hold`)
+    return `${known.name} ${signed(bonus)}`
+  })
   const speech = [
     ...of.languages,
     ...(of.understandsOnly ?? []).map((language) => `understands ${language}`),
@@ -57,22 +66,48 @@ function senses(of: CreatureFact): Trait {
   }
 }
 
-function traits(of: CreatureFact): Trait[] {
+/** "3/day, 4 in its lair". */
+function uses({ usesPerDay, usesPerDayInLair }: CreatureAction): string {
+  return `${usesPerDay}/day${usesPerDayInLair ? `, ${usesPerDayInLair} in its lair` : ''}`
+}
+
+/** Hags cast together with Intelligence, whatever each casts with alone. */
+function traitText(of: CreatureFact, { name, summary, casts = [] }: CreatureAction): string {
+  if (name !== 'Coven Magic') return summary
+  const dc = 8 + of.proficiencyBonus + modifier(of.abilities.int)
+  const spells = casts.length > 1 ? ` The spells: ${listed(casts, 'or')}.` : ''
+  return `${summary} Intelligence, save DC ${dc}.${spells}`
+}
+
+function traits(of: CreatureFact, facts: Facts): Trait[] {
   const immune = of.conditionImmunities?.map(capital)
-  const legendary = of.legendaryActionUses
+  const { legendaryActionUses: legendary, legendaryActionUsesInLair: inLair } = of
   return [
     abilities(of),
-    senses(of),
+    senses(of, facts),
     ...(immune ? [{ name: 'Immune to', text: `${immune.join(', ')}.` }] : []),
     ...(of.notes ? [{ name: 'Note', text: of.notes }] : []),
     ...(of.traits ?? []).map((trait) => ({
-      name: trait.usesPerDay ? `${trait.name} (${trait.usesPerDay}/day)` : trait.name,
-      text: trait.summary,
+      name: trait.usesPerDay ? `${trait.name} (${uses(trait)})` : trait.name,
+      text: traitText(of, trait),
     })),
     ...(legendary
-      ? [{ name: 'Legendary actions', text: `${legendary} a round, after other creatures' turns.` }]
+      ? [
+          {
+            name: 'Legendary actions',
+            text: `${legendary} a round${inLair ? `, ${inLair} in its lair` : ''}, after other creatures' turns.`,
+          },
+        ]
       : []),
+    ...(of.xpInLair ? [{ name: 'In its lair', text: `Worth ${amount(of.xpInLair)} XP.` }] : []),
   ]
+}
+
+/** How far its longest arm reaches; undefined for one that only bites in its own space, or never attacks. */
+function reach(of: CreatureFact): number | undefined {
+  const { actions = [], bonusActions = [], reactions = [], legendaryActions = [] } = of
+  const attacks = [...actions, ...bonusActions, ...reactions, ...legendaryActions]
+  return Math.max(...attacks.map(({ attack }) => attack?.reachFeet ?? 0), 0) || undefined
 }
 
 function creature(of: CreatureFact, facts: Facts): Entry {
@@ -87,11 +122,12 @@ function creature(of: CreatureFact, facts: Facts): Entry {
     hp: of.hp,
     hpDice: of.hpDice,
     speed: speed(of),
+    reach: reach(of),
     saves: Object.fromEntries(ABILITIES.map((key) => [ABILITY_NAMES[key], of.saves[key]])),
     resistances: of.resistances?.map(capital),
     immunities: of.immunities?.map(capital),
     vulnerabilities: of.vulnerabilities?.map(capital),
-    traits: traits(of),
+    traits: traits(of, facts),
     bonusActions: furtherActions(of, facts),
   })
   return { ...block, actions: creatureActions(of, facts) }

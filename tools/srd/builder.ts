@@ -14,6 +14,7 @@ export function builder(): Record<string, unknown> {
           { prop: 'hitDie', label: 'Hit die', prefix: 'd' },
           { prop: 'primary', label: 'Needs' },
           { prop: 'magic', label: 'Casts with' },
+          { prop: 'begins', label: 'Starts with' },
         ],
       },
       {

@@ -22,6 +22,16 @@ function featLevels(of: ClassFact): number[] {
     .map((row) => row.level)
 }
 
+/** Martial weapons that a class is trained with: all, or those of some properties. Everybody knows simple ones. */
+function weaponFlags({ weaponTraining }: ClassFact): Record<string, boolean> {
+  const only = / that have the (.+) propert/.exec(weaponTraining)?.[1]
+  return {
+    martial: weaponTraining.includes('Martial') && !only,
+    martialLight: Boolean(only?.includes('Light')),
+    martialFinesse: Boolean(only?.includes('Finesse')),
+  }
+}
+
 function skillText({ choose, from }: ClassFact['skillChoices'], skills: number): string {
   return from.length === skills ? `Any ${choose}` : `${choose} of ${listed(from)}`
 }
@@ -57,6 +67,7 @@ export function classes(facts: Facts): Entry[] {
       castsWithCha: caster === 'cha',
       fullCaster: of.casterType === 'full',
       halfCaster: of.casterType === 'half',
+      ...weaponFlags(of),
       masteries: steadyMasteries(of),
       featToo,
       featLast,
@@ -68,6 +79,7 @@ export function classes(facts: Facts): Entry[] {
       armor: of.armorTraining,
       tools: of.toolTraining,
       equipment: equipmentText(of.startingEquipment),
+      begins: of.levels[0]?.features.join(', '),
     })
   })
 }

@@ -11,7 +11,7 @@ export function combat(): Record<string, unknown> {
     resisted: 'floor(damage / 2)',
     vulnerable: 'damage * 2',
     bloodied: 'hp * 2 <= maxHp',
-    reach: 'size <= 1 ? 5 : size * 5',
+    reach: 'reach ? reach : max(5, 5 * (size - 1))',
     armorClass: 'ac',
     initiative: 'init',
     hitPoints: 'hp',

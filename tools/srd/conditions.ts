@@ -33,7 +33,8 @@ const LYING = [
 
 /** What the table has to see to itself, since it depends on more than the condition. */
 const BY_HAND: Record<string, string> = {
-  exhaustion: ' Count the levels on the sheet: it takes them off your rolls.',
+  exhaustion:
+    ' Count the levels on the sheet, and take one off after a Long Rest: the sheet takes them off your rolls.',
   grappled: ' Put Disadvantage on yourself to attack somebody else.',
 }
 
@@ -49,7 +50,7 @@ function effects(everyType: string[]): Record<string, Effect> {
   return {
     blinded: { affects: [worse(['attack']), EASY_TARGET], vision: { blind: true } },
     frightened: {
-      affects: [worse(['attack', 'check'], { note: 'while the source is in sight' })],
+      affects: [worse(['attack', 'check', 'init'], { note: 'while the source is in sight' })],
     },
     grappled: { obvious: true },
     incapacitated: { affects: [SLOW_START] },
@@ -59,7 +60,7 @@ function effects(everyType: string[]): Record<string, Effect> {
     },
     paralyzed: { affects: [...HELPLESS, SLOW_START], obvious: true },
     petrified: { affects: [...HELPLESS, SLOW_START], resistances: everyType, obvious: true },
-    poisoned: { affects: [worse(['attack', 'check'])] },
+    poisoned: { affects: [worse(['attack', 'check', 'init'])] },
     prone: { affects: LYING, obvious: true },
     restrained: {
       affects: [worse(['attack', 'dexSave']), EASY_TARGET],

@@ -1,7 +1,14 @@
 // A creature's actions as the encounter rolls them. One action rolls one kind of damage, so what a charge, a
 // swallowed victim or an Advantage changes stands as an action of its own.
-import { ONLY_A_SAVE, type RolledAction, rolledSpells, spellListText } from './creature-spells.ts'
+import {
+  castByAction,
+  ONLY_A_SAVE,
+  type RolledAction,
+  rolledSpells,
+  spellListText,
+} from './creature-spells.ts'
 import type { CreatureAction, CreatureFact, Facts } from './facts.ts'
+import { IN_FULL } from './notes/creatures.ts'
 import { abilityName, capital } from './words.ts'
 
 type Dice = { dice: string; type: string }[]
@@ -41,8 +48,13 @@ function variant(action: CreatureAction, base: Dice): Variant | undefined {
   return { label, damage: how === 'more' ? [...base, ...other] : [...other, ...base.slice(1)] }
 }
 
-/** The notes behind an action's name: "(Recharge 5-6)", "(Bonus Action, 3/day)". */
-function noted(action: CreatureAction, cost: string | undefined, label?: string): string {
+/** A name with the notes of an action behind it: "(Recharge 5-6)", "(Bonus Action, 3/day)". */
+function noted(
+  action: CreatureAction,
+  cost: string | undefined,
+  label?: string,
+  name = action.name,
+): string {
   const notes = [
     cost,
     action.requires,
@@ -53,7 +65,7 @@ function noted(action: CreatureAction, cost: string | undefined, label?: string)
     action.usesPerDay && `${action.usesPerDay}/day`,
     label,
   ].filter(Boolean)
-  return notes.length ? `${action.name} (${notes.join(', ')})` : action.name
+  return notes.length ? `${name} (${notes.join(', ')})` : name
 }
 
 function attackOf({ attack }: CreatureAction): RolledAction['attack'] {
@@ -109,6 +121,12 @@ function actionsOf(
   if (/otherwise (?:takes )?the (?:psychic )?damage/.test(action.summary)) {
     return [rolled(action, own, other)]
   }
+  const [spell, ...others] = castByAction(of, action, facts, (name, part) =>
+    noted(action, cost, part, action.casts?.length === 1 ? action.name : name),
+  )
+  if (spell && action.casts?.length === 1) {
+    return [{ ...spell, ...own, text: `${own.text} ${spell.text}` }, ...others]
+  }
   const more = variant(action, all)
   const named = more && { name: noted(action, cost, more.label), text: '' }
   return [
@@ -117,17 +135,27 @@ function actionsOf(
       ? [more.later ? { ...named, damage: more.damage } : rolled(action, named, more.damage)]
       : []),
     ...rolledSpells(of, action, facts),
+    ...(spell ? [spell, ...others] : []),
   ]
 }
 
+/** An action with what its line leaves out, or the parts that it has. */
+function inFull(of: CreatureFact, action: CreatureAction): CreatureAction[] {
+  return (IN_FULL[of.key]?.[action.name] ?? [{}]).map((more) => ({ ...action, ...more }))
+}
+
 export function creatureActions(of: CreatureFact, facts: Facts): RolledAction[] {
-  return (of.actions ?? []).flatMap((action) => actionsOf(of, action, facts))
+  return (of.actions ?? [])
+    .flatMap((action) => inFull(of, action))
+    .flatMap((action) => actionsOf(of, action, facts))
 }
 
 /** Everything done outside the action: bonus actions, reactions and legendary actions. */
 export function furtherActions(of: CreatureFact, facts: Facts): RolledAction[] {
   const each = (actions: CreatureAction[] | undefined, cost: string) =>
-    (actions ?? []).flatMap((action) => actionsOf(of, action, facts, cost))
+    (actions ?? [])
+      .flatMap((action) => inFull(of, action))
+      .flatMap((action) => actionsOf(of, action, facts, cost))
   return [
     ...each(of.bonusActions, 'Bonus Action'),
     ...each(of.reactions, 'Reaction'),

@@ -3,24 +3,56 @@ import { byClass, byLevel, column } from './by-level.ts'
 import type { Entry } from './entry.ts'
 import type { Ability, ClassFact, Facts } from './facts.ts'
 import { saveField } from './fields.ts'
-import { ABILITIES, capital } from './words.ts'
+import { ABILITIES, ABILITY_NAMES, capital } from './words.ts'
 
 /** Each level of Exhaustion takes 2 from every d20 that is rolled. */
 export const TIRED = '2 * exhaustion'
 
-/** Abilities that magic can set to a fixed score, by the column of the gear list that does it. */
-export const SET_BY_GEAR: readonly Ability[] = ['str', 'con', 'int']
+/** What a class adds to two abilities at level 20, up to 25. */
+const AT_TWENTY: Partial<Record<Ability, string>> = {
+  str: 'class.barbarian',
+  con: 'class.barbarian',
+  dex: 'class.monk',
+  wis: 'class.monk',
+}
 
-function modifiers(): Entry[] {
+/** Magic that sets an ability to a score of its own, by where the sheet reads it. */
+const SET_BY_MAGIC: Partial<Record<Ability, string[]>> = {
+  str: ['gear.strSet', 'magic.strSet'],
+  con: ['gear.conSet'],
+  int: ['gear.intSet'],
+}
+
+/** The abilities as they count: what the player wrote, with what class and magic make of it. */
+function scores(): Entry[] {
   return ABILITIES.map((key) => {
-    const score = SET_BY_GEAR.includes(key) ? `max(${key}, gear.${key}Set)` : key
+    const owner = AT_TWENTY[key]
+    const more = owner ? `${key} + (${owner} && level >= 20 ? 4 : 0)` : key
+    const scores = [
+      key,
+      ...(owner ? [`min(25, ${more})`] : []),
+      `min(20, ${more} + 2 * gear.${key}Plus)`,
+      ...(SET_BY_MAGIC[key] ?? []),
+    ]
     return {
-      key: `${key}Mod`,
-      name: capital(key),
-      formula: `floor((${score} - 10) / 2)`,
-      format: 'modifier',
+      key: scoreKey(key),
+      name: `${ABILITY_NAMES[key]}, all told`,
+      formula: `max(${scores.join(', ')})`,
     }
   })
+}
+
+export function scoreKey(ability: Ability): string {
+  return `${ability}Score`
+}
+
+function modifiers(): Entry[] {
+  return ABILITIES.map((key) => ({
+    key: `${key}Mod`,
+    name: capital(key),
+    formula: `floor((${scoreKey(key)} - 10) / 2)`,
+    format: 'modifier',
+  }))
 }
 
 /** Classes that become good at further saves, as a formula for each ability. */
@@ -46,7 +78,7 @@ function passive(skill: string, name: string, ability: Ability): Entry {
   return {
     key: `passive${capital(skill)}`,
     name,
-    formula: `10 + ${ability}Mod + (${known}.proficient ? prof : halfProf) + (${known}.rank ? prof : 0)`,
+    formula: `10 + ${ability}Mod + (${known}.proficient ? prof : halfProf) + (${known}.rank ? prof : 0) + gear.checks`,
   }
 }
 
@@ -87,12 +119,12 @@ function speed(monk: ClassFact): Entry {
     '(level >= 5 && class.barbarian && !gear.heavy ? 10 : 0)',
     '(level >= 6 && class.ranger && !gear.heavy ? 10 : 0)',
     `(class.monk && !gear.armorBase && !gear.shields ? (${byLevel(column(monk, 'unarmoredMovement'))}) : 0)`,
-    '(gear.strengthNeeded > max(str, gear.strSet) ? -10 : 0)',
+    '(gear.strengthNeeded > strScore && !gear.stridingBoots ? -10 : 0)',
   ]
   return {
     key: 'speed',
     name: 'Speed',
-    formula: `max(0, (${quick.join(' + ')}) * (1 + magic.speedTimes) - 5 * exhaustion)`,
+    formula: `max(0, max(gear.stridingBoots ? 30 : 0, ${quick.join(' + ')}) * (1 + magic.speedTimes) - 5 * exhaustion)`,
   }
 }
 
@@ -114,7 +146,7 @@ function magic(facts: Facts): Entry[] {
     {
       key: 'spellDc',
       name: 'Spell save DC',
-      formula: 'class.casts || spells.all ? 8 + spellMod + prof + gear.spellDc : 0',
+      formula: 'class.casts || spells.all ? 8 + spellMod + prof + gear.spellDc + magic.spellDc : 0',
     },
     {
       key: 'spellAttack',
@@ -158,7 +190,7 @@ function classNumbers(facts: Facts): Entry[] {
       key: 'featureDc',
       name: 'Save DC of features that roll',
       formula:
-        '8 + prof + (class.monk ? wisMod : class.rogue ? dexMod : class.barbarian || class.fighter ? max(strMod, dexMod) : spellMod)',
+        '8 + prof + (class.monk ? wisMod : class.rogue ? dexMod : class.barbarian ? strMod : class.fighter ? max(strMod, dexMod) : spellMod)',
     },
     { key: 'classDc', name: 'Feature save DC', formula: 'class.casts ? 0 : featureDc' },
     { key: 'breathDc', name: 'Breath save DC', formula: '8 + prof + conMod' },
@@ -172,7 +204,7 @@ function body(facts: Facts): Entry[] {
     {
       key: 'hpPerLevel',
       name: 'Extra hit points a level',
-      formula: 'species.hpPerLevel + magic.hpPerLevel',
+      formula: 'species.hpPerLevel + magic.hpPerLevel + gear.berserkerAxe',
     },
     {
       key: 'hpAverage',
@@ -189,7 +221,7 @@ function body(facts: Facts): Entry[] {
     {
       key: 'carryMax',
       name: 'Carrying capacity',
-      formula: '15 * max(str, gear.strSet) * max(1, species.carryTimes)',
+      formula: '15 * strScore * max(1, species.carryTimes)',
     },
     {
       key: 'carried',
@@ -204,7 +236,8 @@ function body(facts: Facts): Entry[] {
     {
       key: 'darkvision',
       name: 'Darkvision',
-      formula: 'max(species.darkvision, lineage.darkvision)',
+      formula:
+        'max(max(species.darkvision, lineage.darkvision) + (gear.gogglesOfNight ? 60 : 0), gear.dwarvenBelt ? 60 : 0, gear.robeOfEyes ? 120 : 0)',
     },
     { key: 'deathSave', name: 'Death save, 10 or more', formula: 'hp > 0 ? 0 : 10' },
   ]
@@ -214,11 +247,12 @@ export function derived(facts: Facts): Entry[] {
   const monk = facts.classes.find((of) => of.key === 'monk')
   if (!monk) throw new Error('the facts hold no monk')
   return [
+    ...scores(),
     ...modifiers(),
     {
       key: 'prof',
       name: 'Proficiency',
-      formula: byLevel(facts.xpByLevel.map((row) => row.proficiencyBonus)),
+      formula: `(${byLevel(facts.xpByLevel.map((row) => row.proficiencyBonus))}) + gear.prof`,
       format: 'modifier',
     },
     {
@@ -230,7 +264,7 @@ export function derived(facts: Facts): Entry[] {
     {
       key: 'init',
       name: 'Initiative',
-      formula: `dexMod + (feats.alert || background.alert ? prof : 0) - ${TIRED}`,
+      formula: `dexMod + (feats.alert || background.alert ? prof : 0) + gear.checks - ${TIRED}`,
       format: 'modifier',
     },
     speed(monk),

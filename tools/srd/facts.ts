@@ -131,6 +131,7 @@ export interface SpellFact {
   healingPerSlotLevel?: string
   temporaryHp?: string
   scaling?: string
+  extraTargetsPerSlotLevel?: number
   summary: string
 }
 export interface WeaponFact {
@@ -265,7 +266,10 @@ export interface CreatureAction {
   requires?: string
   recharge?: string
   usesPerDay?: number
-  attack?: { kind: string; bonus: number | string }
+  usesPerDayInLair?: number
+  /** Spells cast by it, where it isn't the creature's Spellcasting. */
+  casts?: string[]
+  attack?: { kind: string; bonus: number | string; reachFeet?: number }
   damage?: { dice: string; type: string }[]
   riderDamage?: { dice: string; type: string }[]
   damageFormula?: string
@@ -302,6 +306,9 @@ export interface CreatureFact {
   understandsOnly?: string[]
   cr: string
   xp: number
+  xpInLair?: number
+  proficiencyBonus: number
+  darkvisionIgnoresMagicalDarkness?: boolean
   resistances?: string[]
   immunities?: string[]
   vulnerabilities?: string[]
@@ -313,6 +320,7 @@ export interface CreatureFact {
   reactions?: CreatureAction[]
   legendaryActions?: CreatureAction[]
   legendaryActionUses?: number
+  legendaryActionUsesInLair?: number
 }
 export interface SummonFact {
   name: string

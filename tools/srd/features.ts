@@ -4,6 +4,7 @@ import type { ClassFact, Facts, SubclassFact, SubclassSpells } from './facts.ts'
 import { featureLine } from './feature-line.ts'
 import { CASTERS } from './notes/casters.ts'
 import { FIGHTERS } from './notes/fighters.ts'
+import type { Note } from './notes/note.ts'
 import { SUBCLASSES } from './notes/subclasses.ts'
 import { capital, keyOf } from './words.ts'
 
@@ -69,19 +70,23 @@ const ONE_OF_THESE =
 const SPELLS_ELSEWHERE = ' (see subclassSpells)'
 
 function subclassFeatures(of: SubclassFact): Entry[] {
-  return of.features.map((known) => {
+  return of.features.flatMap((known) => {
     const summary = known.summary.includes(SPELLS_ELSEWHERE)
       ? spellsText(of.subclassSpells ?? {})
       : known.summary
-    return entry({
-      key: keyOf(`${of.key} ${known.name}`),
-      name: known.name,
-      group: of.name,
-      class: of.class,
-      subclass: of.name,
-      level: known.level,
-      ...featureLine(summary, SUBCLASSES[of.key]?.[known.name]),
-    })
+    const note = SUBCLASSES[of.key]?.[known.name]
+    const line = (name: string, told: Note | undefined) =>
+      entry({
+        key: keyOf(`${of.key} ${name}`),
+        name,
+        group: of.name,
+        class: of.class,
+        subclass: of.name,
+        level: known.level,
+        ...featureLine(summary, told),
+      })
+    const { apart } = note ?? {}
+    return [line(known.name, note), ...(apart ? [line(`${known.name}: ${apart.name}`, apart)] : [])]
   })
 }
 

@@ -60,11 +60,15 @@ export function fields(): Entry[] {
       name: `${ABILITY_NAMES[key]} saves`,
       type: 'boolean',
     })),
+    { key: MARTIAL_TOO, name: 'Martial weapons', type: 'boolean' },
     ...COINS.map(({ field, name }) => ({ key: field, name, type: 'number', min: 0, default: 0 })),
     { key: 'notes', name: 'Notes', type: 'text' },
     { key: 'story', name: 'Looks, bonds and story', type: 'text' },
   ]
 }
+
+/** The tick for somebody who learned Martial weapons elsewhere than from their class. */
+export const MARTIAL_TOO = 'martialToo'
 
 /** The tick for a save that something other than the class makes the character good at. */
 export function saveField(ability: string): string {

@@ -1,10 +1,10 @@
 // The character sheet, tab by tab: what a turn needs first, then what is looked up, then what is written down.
 import { ALWAYS_ON } from './feature-line.ts'
 import { ONCE } from './features.ts'
-import { saveField } from './fields.ts'
+import { MARTIAL_TOO, saveField } from './fields.ts'
 import { CONSUMABLE } from './gear.ts'
 import { READY } from './lists/spell-list.ts'
-import { SLOT_LEVELS, slotKey } from './pools.ts'
+import { INITIATE_SPELLS, SLOT_LEVELS, slotKey } from './pools.ts'
 import { ABILITIES } from './words.ts'
 
 type Section = Record<string, unknown>
@@ -66,7 +66,7 @@ function play(actionTypes: readonly string[]): Section[] {
     {
       type: 'resourceBar',
       name: 'Spell slots',
-      resources: [...SLOT_LEVELS.map(slotKey), 'pactSlots'],
+      resources: [...SLOT_LEVELS.map(slotKey), 'pactSlots', INITIATE_SPELLS],
       hideEmpty: true,
     },
     {
@@ -176,6 +176,7 @@ function person(): Section[] {
     },
     { type: 'identity', fields: ['resistance', 'otherResistance'] },
     { type: 'fieldGroup', name: 'Good at more saves', fields: ABILITIES.map(saveField) },
+    { type: 'fieldGroup', name: 'Also trained with', fields: [MARTIAL_TOO] },
     {
       type: 'list',
       list: 'levels',

@@ -23,6 +23,25 @@ function option(name: string, at: string, kind: string): Entry {
   }
 }
 
+/** Whoever has the Fighting Style feature may take another style for any feat. */
+function feats(key: string, name: string, at: string, groups: readonly string[]): Entry[] {
+  const shared = { kind: 'feat', name, ...SOURCE }
+  return [
+    {
+      key,
+      ...shared,
+      at: `(${at}) && class.styleLevel`,
+      filter: { group: [...groups, FIGHTING_STYLES] },
+    },
+    {
+      key: `${key}NoStyle`,
+      ...shared,
+      at: `(${at}) && !class.styleLevel`,
+      filter: { group: groups },
+    },
+  ]
+}
+
 function choices(facts: Facts): Entry[] {
   const shared = sharedFeatLevels(facts.classes).map((level) => `level == ${level}`)
   const featAt = [...shared, 'level == class.featToo', 'level == class.featLast'].join(' || ')
@@ -40,22 +59,8 @@ function choices(facts: Facts): Entry[] {
       onlyIfEmpty: true,
       custom: true,
     },
-    {
-      key: 'feat',
-      kind: 'feat',
-      name: 'Feat',
-      ...SOURCE,
-      at: featAt,
-      filter: { group: ORDINARY_FEATS },
-    },
-    {
-      key: 'boon',
-      kind: 'feat',
-      name: 'Epic Boon',
-      ...SOURCE,
-      at: 'level == 19',
-      filter: { group: [EPIC_BOONS, ...ORDINARY_FEATS] },
-    },
+    ...feats('feat', 'Feat', featAt, ORDINARY_FEATS),
+    ...feats('boon', 'Epic Boon', 'level == 19', [EPIC_BOONS, ...ORDINARY_FEATS]),
     {
       key: 'style',
       kind: 'feat',

@@ -23,8 +23,10 @@ const KINDS: Record<string, string> = {
   scroll: CONSUMABLE,
 }
 
-/** Items that set an ability to a score. */
-const SCORES: Record<string, Record<string, number>> = {
+/** Items that set an ability to a score, or raise it by 2. */
+const SCORES: Record<string, Record<string, unknown>> = {
+  'belt-of-dwarvenkind': { raises: 'Constitution' },
+  'thunderous-greatclub': { strSet: 20 },
   'amulet-of-health': { conSet: 19 },
   'gauntlets-of-ogre-power': { strSet: 19 },
   'headband-of-intellect': { intSet: 19 },
@@ -35,6 +37,12 @@ const FOR_CASTERS: Record<string, Record<string, number>> = {
   'staff-of-power': { spellPlus: 2 },
   'robe-of-the-archmagi': { bareAcBase: 15, spellPlus: 2, spellDcPlus: 2 },
 }
+
+/** Items whose numbers count only while somebody switches them on among the active magic. */
+const SWITCHED_ON = ['boots-of-speed', 'potion-of-giant-strength', 'rod-of-alertness']
+
+/** The ability in "Dexterity +2 (maximum 20)." */
+const RAISES = /^(\w+) \+2 \(maximum 20\)/
 
 /** Armor Class that is there only for somebody without armor or shield. */
 const WITHOUT_ARMOR = ['bracers-of-defense']
@@ -120,7 +128,8 @@ function description(of: MagicItemFact, text: string): string {
     needsBase &&
       /^Any| or /.test(of.subtype ?? '') &&
       'Equip it together with the armor it is made of.',
-    of.type === 'weapon' && 'Give your weapon its magic with + Tag.',
+    (of.type === 'weapon' || of.attackAndDamageBonus) && 'Give your weapon its magic with + Tag.',
+    SWITCHED_ON.includes(of.key) && 'Switch it on among your active magic while it works.',
   ]
     .filter(Boolean)
     .join('\n')
@@ -128,6 +137,7 @@ function description(of: MagicItemFact, text: string): string {
 
 function item(of: MagicItemFact, armor: readonly ArmorFact[]): Entry {
   const bare = WITHOUT_ARMOR.includes(of.key)
+  const always = !SWITCHED_ON.includes(of.key)
   return entry({
     key: keyOf(`magic ${of.key}`),
     name: of.name,
@@ -135,9 +145,9 @@ function item(of: MagicItemFact, armor: readonly ArmorFact[]): Entry {
     kind: KINDS[of.type] ?? 'Magic item',
     rarity: capital(of.rarity),
     attunes: of.attunement,
-    acPlus: bare ? undefined : of.acBonus,
+    acPlus: bare || !always ? undefined : of.acBonus,
     bareAcPlus: bare && of.acBonus,
-    savePlus: of.saveBonus,
+    savePlus: always && of.saveBonus,
     spellPlus: of.spellAttackBonus,
     ...SCORES[of.key],
     ...FOR_CASTERS[of.key],
@@ -159,6 +169,7 @@ function variant(of: MagicItemFact, one: MagicVariant, armor: readonly ArmorFact
     ...(of.key === 'ioun-stone' && bonus ? { acPlus: bonus } : {}),
     ...(of.type === 'wand' ? { spellPlus: bonus } : {}),
     strSet: of.attunement ? one.strength : undefined,
+    raises: RAISES.exec(one.summary ?? '')?.[1],
     healing: one.healing,
     description: description(of, variantText(of, one)),
   })

@@ -73,7 +73,7 @@ function catalogs(facts: Facts): Record<string, Entry[]> {
     languages: languages(facts),
     tools: tools(facts),
     powers: powers(),
-    activeMagic: activeMagic(),
+    activeMagic: activeMagic(facts),
     damageTypes: damageTypes(facts),
     conditions: conditions(facts),
     effects: effects(),
@@ -126,7 +126,7 @@ export function pack(facts: Facts): Record<string, unknown> {
     derived: derived(facts),
     resources: resources(facts),
     skills: skills(facts),
-    skillMod: `attributeMod + (proficient ? prof : halfProf) + (rank ? prof : 0) - ${TIRED}`,
+    skillMod: `attributeMod + (proficient ? prof : halfProf) + (rank ? prof : 0) + gear.checks - ${TIRED}`,
     skillFormat: 'modifier',
     skillLevels: [
       { name: 'Not proficient' },
@@ -138,7 +138,7 @@ export function pack(facts: Facts): Record<string, unknown> {
       {
         key: 'ability',
         name: 'Ability check',
-        formula: `1d20 + {attributeMod} - ${TIRED}`,
+        formula: `1d20 + {attributeMod} + gear.checks - ${TIRED}`,
         appliesTo: 'attributes',
       },
       { key: 'bonus', name: 'Roll', formula: '1d20 + {value}' },

@@ -31,6 +31,8 @@ function classPools(facts: Facts): Pool[] {
     `class.${of} && level >= ${level} ? ${max} : 0`
   return [
     { key: 'rages', name: 'Rages', max: named('rages'), short: '1' },
+    { key: 'persistentRage', name: 'Persistent Rage', max: from('barbarian', 15, '1') },
+    { key: 'intimidatingPresence', name: 'Intimidating Presence', max: from('barbarian', 14, '1') },
     {
       key: 'bardicInspiration',
       name: 'Bardic Inspiration',
@@ -40,6 +42,10 @@ function classPools(facts: Facts): Pool[] {
     { key: 'channelDivinity', name: 'Channel Divinity', max: named('channelDivinity'), short: '1' },
     { key: 'divineIntervention', name: 'Divine Intervention', max: from('cleric', 10, '1') },
     { key: 'wildShapes', name: 'Wild Shapes', max: named('wildShape'), short: '1' },
+    { key: 'wildResurgence', name: 'Slot from Wild Resurgence', max: from('druid', 5, '1') },
+    { key: 'natureMagician', name: 'Slot from Archdruid', max: from('druid', 20, '1') },
+    { key: 'circleSpell', name: 'Free Circle spell', max: from('druid', 6, '1') },
+    { key: 'naturalRecovery', name: 'Slots from Natural Recovery', max: from('druid', 6, '1') },
     { key: 'secondWinds', name: 'Second Winds', max: named('secondWind'), short: '1' },
     {
       key: 'actionSurges',
@@ -54,15 +60,26 @@ function classPools(facts: Facts): Pool[] {
     },
     { key: 'focusPoints', name: 'Focus Points', max: named('focusPoints'), short: 'all' },
     { key: 'uncannyMetabolism', name: 'Uncanny Metabolism', max: from('monk', 2, '1') },
+    { key: 'wholenessOfBody', name: 'Wholeness of Body', max: from('monk', 6, 'max(1, wisMod)') },
     { key: 'layOnHands', name: 'Lay On Hands points', max: 'class.paladin ? 5 * level : 0' },
     { key: 'freeSmites', name: 'Free Divine Smites', max: from('paladin', 2, '1') },
     { key: 'freeSteeds', name: 'Free Find Steeds', max: from('paladin', 5, '1') },
+    { key: 'holyNimbus', name: 'Holy Nimbus', max: from('paladin', 20, '1') },
     { key: 'favoredEnemy', name: "Free Hunter's Marks", max: named('favoredEnemy') },
     { key: 'tireless', name: 'Tireless uses', max: from('ranger', 10, 'max(1, wisMod)') },
     { key: 'naturesVeil', name: "Nature's Veils", max: from('ranger', 14, 'max(1, wisMod)') },
     { key: 'strokeOfLuck', name: 'Strokes of Luck', max: from('rogue', 20, '1'), short: 'all' },
     { key: 'sorceryPoints', name: 'Sorcery Points', max: named('sorceryPoints') },
     { key: 'innateSorcery', name: 'Innate Sorcery', max: 'class.sorcerer ? 2 : 0' },
+    {
+      key: 'sorcerousRestoration',
+      name: 'Sorcerous Restoration',
+      max: from('sorcerer', 5, '1'),
+    },
+    { key: 'dragonWings', name: 'Dragon Wings', max: from('sorcerer', 14, '1') },
+    { key: 'dragonCompanion', name: 'Free Summon Dragon', max: from('sorcerer', 18, '1') },
+    { key: 'darkOnesLuck', name: "Dark One's Own Luck", max: from('warlock', 6, 'max(1, chaMod)') },
+    { key: 'hurlThroughHell', name: 'Hurl Through Hell', max: from('warlock', 14, '1') },
     { key: 'magicalCunning', name: 'Magical Cunning', max: from('warlock', 2, '1') },
     { key: 'contactPatron', name: 'Contact Patron', max: from('warlock', 9, '1') },
     {
@@ -80,8 +97,20 @@ function classPools(facts: Facts): Pool[] {
   ]
 }
 
-const SPECIES_POOLS: Pool[] = [
-  { key: 'ancestryUses', name: 'Ancestry uses', max: 'species.ancestryUses ? prof : 0' },
+/** Stands beside the slots: the feat's own row has no room for a count. */
+export const INITIATE_SPELLS = 'initiateSpells'
+
+const ORIGIN_POOLS: Pool[] = [
+  {
+    key: INITIATE_SPELLS,
+    name: 'Magic Initiate, without a slot',
+    max: 'feats.initiations + (background.cantrips ? 1 : 0)',
+  },
+  {
+    key: 'ancestryUses',
+    name: 'Ancestry uses',
+    max: 'species.ancestryUses || lineage.ancestryUses ? prof : 0',
+  },
   { key: 'adrenalineRush', name: 'Adrenaline Rushes', max: 'species.orc ? prof : 0', short: 'all' },
   {
     key: 'greatGift',
@@ -156,7 +185,7 @@ export function resources(facts: Facts): Entry[] {
       display: 'dice',
       recover: { short: 'all', long: 'all' },
     },
-    ...[...classPools(facts), ...SPECIES_POOLS].map(({ short, ...pool }) =>
+    ...[...classPools(facts), ...ORIGIN_POOLS].map(({ short, ...pool }) =>
       entry({ ...pool, recover: recover(short) }),
     ),
   ]

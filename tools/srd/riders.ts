@@ -5,6 +5,10 @@ const WEAPON_DAMAGE = ['damage', 'damageTwoHands', 'offHand']
 const NEXT_HIT = 'damage'
 const STAYS_ON = 'never'
 
+const WITH_STRENGTH = 'withStrength'
+const MELEE_WEAPON = '!shot'
+const ANY_ATTACK = 'isWeapon || attackRoll'
+
 type Effect = Record<string, unknown>
 
 function dice(count: string, sides: number, rolls = WEAPON_DAMAGE): Effect {
@@ -27,14 +31,15 @@ const RIDERS: Record<string, Rider> = {
     description:
       'Once a turn, with a Finesse or ranged weapon, if you have Advantage or an ally stands next to the target.',
     available: 'class.rogue',
-    appliesIf: 'finesse || ranged',
+    appliesIf: 'finesse || shot',
     effects: [dice('ceil(level / 2)', 6)],
   },
   rage: {
     name: 'Rage',
-    description: 'More damage with Strength while you rage. Put Raging on yourself for the rest.',
+    description:
+      'More damage with Strength while you rage. Put Raging on yourself for the rest. A Finesse weapon counts while Strength is your better choice.',
     available: 'class.barbarian',
-    appliesIf: '!ranged',
+    appliesIf: WITH_STRENGTH,
     effects: [{ rolls: WEAPON_DAMAGE, add: 'rageDamage' }],
     clearsAfter: STAYS_ON,
   },
@@ -42,20 +47,22 @@ const RIDERS: Record<string, Rider> = {
     name: 'Frenzy',
     description: 'Path of the Berserker: the first hit each turn of a reckless rage.',
     available: 'class.barbarian && level >= 3',
-    appliesIf: '!ranged',
+    appliesIf: WITH_STRENGTH,
     effects: [dice('rageDamage', 6)],
   },
   brutalStrike: {
     name: 'Brutal Strike',
     description: 'Give up the Advantage of one reckless attack for more damage and an effect.',
     available: 'class.barbarian && level >= 9',
-    appliesIf: '!ranged',
+    appliesIf: WITH_STRENGTH,
     effects: [dice('level >= 17 ? 2 : 1', 10)],
   },
   huntersMark: {
     name: "Hunter's Mark",
     description: 'Force damage with every hit on your quarry, while the spell lasts.',
     available: 'class.ranger || spells.huntersMark',
+    lists: ['weapons', 'spells'],
+    appliesIf: ANY_ATTACK,
     effects: [
       dice('class.ranger && level >= 20 ? 0 : 1', 6),
       dice('class.ranger && level >= 20 ? 1 : 0', 10),
@@ -73,7 +80,7 @@ const RIDERS: Record<string, Rider> = {
     description: 'Necrotic damage with every hit on the hexed target, while the spell lasts.',
     available: 'spells.hex',
     lists: ['weapons', 'spells'],
-    appliesIf: 'isWeapon || attackRoll',
+    appliesIf: ANY_ATTACK,
     effects: [dice('1', 6)],
     clearsAfter: STAYS_ON,
   },
@@ -88,7 +95,7 @@ const RIDERS: Record<string, Rider> = {
     name: 'Radiant Strikes',
     description: 'Radiant damage with every melee hit.',
     available: 'class.paladin && level >= 11',
-    appliesIf: '!ranged',
+    appliesIf: MELEE_WEAPON,
     effects: [dice('1', 8)],
     clearsAfter: STAYS_ON,
   },
@@ -135,8 +142,8 @@ const RIDERS: Record<string, Rider> = {
     name: 'Pact weapon',
     description: 'Pact of the Blade: attack and damage with Charisma.',
     available: 'options.pactOfTheBlade',
-    appliesIf: '!ranged',
-    effects: [{ rolls: ['attack', ...WEAPON_DAMAGE], set: { skill: 'chaMod' } }],
+    appliesIf: MELEE_WEAPON,
+    effects: [{ rolls: ['attack', ...WEAPON_DAMAGE], set: { skill: 'chaMod', training: 'prof' } }],
     clearsAfter: STAYS_ON,
   },
   lifedrinker: {
@@ -159,6 +166,33 @@ const RIDERS: Record<string, Rider> = {
       { rolls: ['attack', ...WEAPON_DAMAGE], set: { skill: 'spellMod' } },
       dice('(level >= 5) + (level >= 11) + (level >= 17)', 6),
     ],
+  },
+  shillelagh: {
+    name: 'Shillelagh',
+    description:
+      'A club or quarterstaff: attack and damage with your spellcasting ability, and a bigger die that grows at levels 5, 11 and 17. The damage may be force.',
+    available: 'spells.shillelagh',
+    appliesIf: `${MELEE_WEAPON} && !martial && !finesse`,
+    effects: [
+      {
+        rolls: ['attack', ...WEAPON_DAMAGE],
+        set: {
+          skill: 'spellMod',
+          dice: 'level >= 17 ? 2 : 1',
+          sides: 'level >= 17 ? 6 : level >= 11 ? 12 : level >= 5 ? 10 : 8',
+        },
+      },
+    ],
+    clearsAfter: STAYS_ON,
+  },
+  sacredWeapon: {
+    name: 'Sacred Weapon',
+    description:
+      'Oath of Devotion, one Channel Divinity: for 10 minutes your Charisma modifier on the attacks of one melee weapon, which may deal radiant damage.',
+    available: 'class.paladin && level >= 3',
+    appliesIf: MELEE_WEAPON,
+    effects: [{ rolls: ['attack'], add: 'max(1, chaMod)' }],
+    clearsAfter: STAYS_ON,
   },
   bless: {
     name: 'Bless',

@@ -50,7 +50,7 @@ const RULES: [string, string][] = [
   ],
   [
     'Death saves',
-    'At 0 hit points roll at the start of each turn. 10 or more is a success, three of either decide. A 20 brings you back with 1 hit point, a 1 counts twice, and so does a critical hit.',
+    'At 0 hit points roll at the start of each turn. 10 or more is a success, three of either decide. A 20 brings you back with 1 hit point, a 1 counts twice, and so does a critical hit. Set both counts back to 0 when you are up again.',
   ],
   [
     'Cover',
@@ -66,7 +66,7 @@ const RULES: [string, string][] = [
   ['Short Rest', 'An hour. Spend Hit Dice to heal.'],
   [
     'Long Rest',
-    'Eight hours, once a day. All hit points, Hit Dice and slots come back, and one level of Exhaustion goes.',
+    'Eight hours, once a day. All hit points, Hit Dice and slots come back. Take one level of Exhaustion off on the Character tab yourself.',
   ],
   ['Surprise', 'Disadvantage on Initiative.'],
   ['Heroic Inspiration', 'Spend it to roll any one die again.'],

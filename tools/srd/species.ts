@@ -11,7 +11,6 @@ const NUMBERS: Record<string, Record<string, unknown>> = {
   dragonborn: { ancestryUses: true, giftLevel: 5 },
   dwarf: { ancestryUses: true, hpPerLevel: 1, resistances: ['Poison'] },
   elf: { lineageSpells: true },
-  gnome: { ancestryUses: true },
   goliath: { ancestryUses: true, giftLevel: 5, carryTimes: 2 },
   human: { human: true },
   orc: { orc: true, giftLevel: 1 },
@@ -38,6 +37,9 @@ const GIFTS: Record<string, { text: string; cantrips: number }> = {
   Chthonic: { text: 'Know Chill Touch.', cantrips: 1 },
   Infernal: { text: 'Know Fire Bolt.', cantrips: 1 },
 }
+
+/** The only gnome with a gift that is counted. */
+const FOREST_GNOME = 'Forest Gnome'
 
 /** What the line of a lineage is called, where its bare name would say little. */
 const GIFT_NAMES: Record<string, string> = {
@@ -113,6 +115,7 @@ function lineageEntry(of: SpeciesFact, lineage: LineageFact): Entry {
     vision: darkvision ? { darkvision } : undefined,
     resistances: resisted ? [capital(resisted)] : undefined,
     cantrips: GIFTS[lineage.name]?.cantrips,
+    ancestryUses: lineage.name === FOREST_GNOME,
     defaults: { fields: { species: of.key } },
   })
 }
@@ -145,7 +148,7 @@ function speciesTraits(of: SpeciesFact): Entry[] {
 
 function lineageTrait(of: SpeciesFact, lineage: LineageFact): Entry {
   const line = featureLine(lineageText(lineage), NOTES[of.key]?.[lineage.name])
-  const boon = of.key === 'goliath' || lineage.name === 'Forest Gnome'
+  const boon = of.key === 'goliath' || lineage.name === FOREST_GNOME
   return entry({
     key: keyOf(`lineage ${of.key} ${lineage.name}`),
     name: [lineage.name, GIFT_NAMES[of.key]].filter(Boolean).join(' '),

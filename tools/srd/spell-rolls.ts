@@ -6,6 +6,8 @@ import { abilityName, capital } from './words.ts'
 /** The columns of the spell list that its rolls read. */
 export interface SpellRolls {
   attackRoll?: boolean
+  /** The attack is a ranged one. */
+  ranged?: boolean
   damage?: string | undefined
   damageType?: string | undefined
   /** Adds the spellcasting modifier to the damage. */
@@ -17,8 +19,14 @@ export interface SpellRolls {
   flatUp?: number
   save?: string | undefined
   halfOnSave?: boolean
+  /** Dice of another type that come with the first, under the same save. */
+  second?: string
+  secondType?: string
+  secondUpcast?: string
   /** Damage that comes later, or without the first save. */
   later?: string
+  /** Its type, where the first damage has another. */
+  laterType?: string
   laterMod?: boolean
   laterUpcast?: string
   laterSave?: string
@@ -35,7 +43,8 @@ const NO_DAMAGE: SpellRolls = { damage: undefined, damageType: undefined, upcast
 
 /** Damage that the save has no part in: the save alone, and the dice on a button of their own. */
 function apart(later: string, laterNote: string, laterUpcast?: string): SpellRolls {
-  return { ...NO_DAMAGE, later, laterNote, ...(laterUpcast ? { laterUpcast } : {}) }
+  const rolls = { damage: undefined, upcast: undefined, later, laterNote }
+  return laterUpcast ? { ...rolls, laterUpcast } : rolls
 }
 
 const CORRECTED: Record<string, SpellRolls> = {
@@ -46,6 +55,7 @@ const CORRECTED: Record<string, SpellRolls> = {
     later: '4d6',
     laterMod: true,
     laterUpcast: '2d6',
+    laterType: 'Bludgeoning',
     laterNote: 'crushed in the fist',
   },
   bane: { other: '1d4', otherNote: 'off attacks and saves' },
@@ -65,7 +75,8 @@ const CORRECTED: Record<string, SpellRolls> = {
   'enlarge-reduce': { other: '1d4', otherNote: 'on or off its damage' },
   'ensnaring-strike': apart('1d6', 'each turn', '1d6'),
   'false-life': { other: '2d4+4', otherNote: 'temporary HP' },
-  'flame-strike': { damage: '5d6+5d6', damageType: undefined, upcast: '2d6' },
+  'flame-strike': { second: '5d6', secondType: 'Radiant', secondUpcast: '1d6' },
+  'gaseous-form': { save: undefined },
   geas: apart('5d10', 'for disobeying'),
   guidance: { other: '1d4', otherNote: 'on the check' },
   'heat-metal': apart('2d8', 'each turn', '1d8'),
@@ -79,9 +90,10 @@ const CORRECTED: Record<string, SpellRolls> = {
     later: '2d6',
     laterUpcast: '1d6',
     laterSave: 'Dexterity',
+    laterType: 'Cold',
     laterNote: 'cold, within 5 ft',
   },
-  'ice-storm': { damage: '2d10+4d6', damageType: undefined },
+  'ice-storm': { second: '4d6', secondType: 'Cold' },
   'magic-missile': {
     damage: '3d4+3',
     upcast: '1d4',
@@ -91,7 +103,7 @@ const CORRECTED: Record<string, SpellRolls> = {
   },
   'mass-heal': { healing: undefined },
   'meld-into-stone': NO_DAMAGE,
-  'meteor-swarm': { damage: '20d6+20d6', damageType: undefined },
+  'meteor-swarm': { second: '20d6', secondType: 'Bludgeoning' },
   'mirror-image': { other: '1d6', otherNote: '3 or more: an image is hit' },
   'phantasmal-force': apart('2d8', 'each turn'),
   'prismatic-spray': { halfOnSave: true, other: '1d8', otherNote: 'which ray' },
@@ -99,8 +111,13 @@ const CORRECTED: Record<string, SpellRolls> = {
   'ray-of-enfeeblement': { other: '1d8', otherNote: 'off its damage' },
   resistance: { other: '1d4', otherNote: 'off the damage' },
   'searing-smite': { save: undefined },
-  shillelagh: { attackRoll: true, damageMod: true },
-  'storm-of-vengeance': { later: '10d6', laterSave: 'Dexterity', laterNote: 'lightning, turn 3' },
+  shillelagh: NO_DAMAGE,
+  'storm-of-vengeance': {
+    later: '10d6',
+    laterSave: 'Dexterity',
+    laterType: 'Lightning',
+    laterNote: 'lightning, turn 3',
+  },
   symbol: { save: 'Constitution' },
   teleport: NO_DAMAGE,
   'time-stop': { other: '1d4+1', otherNote: 'turns' },
@@ -117,6 +134,7 @@ const CORRECTED: Record<string, SpellRolls> = {
     later: '7d8',
     laterUpcast: '1d8',
     laterSave: 'Dexterity',
+    laterType: 'Slashing',
     laterNote: 'passing through',
   },
   web: apart('2d4', 'in the burning web'),
@@ -140,6 +158,7 @@ export function spellRolls(of: SpellFact): SpellRolls {
   const healing = healingDice(of.healing)
   return {
     attackRoll: Boolean(of.attack),
+    ranged: of.attack === 'ranged',
     damage: damage?.dice.replace(MOD, ''),
     damageType: damageType(damage),
     damageMod: Boolean(damage?.dice.endsWith(MOD)),

@@ -39,7 +39,7 @@ function components(of: SpellFact): string {
   return of.components.join(', ') + (costly ? ` (${of.material}${used})` : '')
 }
 
-/** What the die of a spell decides, line by line. */
+/** What the die of a spell decides, or its turns bring, line by line. */
 const TABLES: Record<string, readonly string[]> = {
   confusion: [
     '1: it runs in a random direction.',
@@ -52,6 +52,10 @@ const TABLES: Record<string, readonly string[]> = {
     '6: Restrained, and stone after three failed Constitution saves.',
     '7: Blinded, and gone to another plane after a failed Wisdom save.',
     '8: two rays.',
+  ],
+  'storm-of-vengeance': [
+    'Turn 2: 4d6 acid. Turn 3: six bolts of lightning.',
+    'Turn 4: 2d6 bludgeoning from hail. Turns 5 to 10: 1d6 cold each.',
   ],
 }
 

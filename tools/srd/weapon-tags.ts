@@ -20,6 +20,7 @@ const DICE_WHEN: Record<string, string> = {
   'Vorpal Sword': 'on a natural 20',
   'Flame Tongue': 'burning',
   Oathbow: 'vs your sworn enemy',
+  'Rod of Lordly Might': 'as a burning blade',
   'Ammunition of Slaying': 'vs its creature type',
 }
 
@@ -39,16 +40,17 @@ function masteries(facts: Facts): Entry[] {
   }))
 }
 
-/** A monk's die takes the place of the weapon's own. */
-function martialArts(facts: Facts): Entry[] {
-  const monk = facts.classes.find((of) => of.key === 'monk')
-  const dice = new Set(monk?.levels.map((row) => String(row.martialArts)))
-  return [...dice].map((die) => ({
-    key: keyOf(`martial arts ${die}`),
-    group: 'Monk',
-    name: `Martial Arts ${die.replace(/^1/, '')}`,
-    set: { damage: die },
-  }))
+export const THROWN = 'thrown'
+
+/** A melee weapon that leaves the hand: a ranged attack, with the ability that it is swung with. */
+function thrown(): Entry {
+  return {
+    key: THROWN,
+    group: 'Use',
+    name: 'Thrown',
+    description: 'On while you throw it: the attack then counts as a ranged one.',
+    set: { ranged: true },
+  }
 }
 
 function plain(): Entry[] {
@@ -91,7 +93,7 @@ export function weaponTags(facts: Facts): Entry[] {
   const named = facts.magicItems.filter(
     (of) =>
       (of.type === 'weapon' && !of.variants) ||
-      (of.type === 'staff' && (of.attackAndDamageBonus || of.extraDamage)),
+      (['staff', 'rod'].includes(of.type) && (of.attackAndDamageBonus || of.extraDamage)),
   )
-  return [...masteries(facts), ...martialArts(facts), ...plain(), ...named.map(magicWeapon)]
+  return [...masteries(facts), thrown(), ...plain(), ...named.map(magicWeapon)]
 }

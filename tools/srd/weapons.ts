@@ -1,7 +1,8 @@
 // Weapons as the character's list of attacks takes them.
 import { type Entry, entry } from './entry.ts'
 import type { Facts, WeaponFact } from './facts.ts'
-import { capital, keyOf } from './words.ts'
+import { THROWN } from './weapon-tags.ts'
+import { capital, keyOf, price } from './words.ts'
 
 /** Properties that a column or a button of the row already tells. */
 const TOLD_ELSEWHERE = ['ammunition', 'thrown', 'versatile']
@@ -25,6 +26,13 @@ function reach(of: WeaponFact): string | undefined {
 function isMonkWeapon(of: WeaponFact): boolean {
   return of.kind === 'melee' && (of.category === 'simple' || of.properties.includes('light'))
 }
+
+/** A dart is a ranged weapon in any case. */
+function isThrown(of: WeaponFact): boolean {
+  return of.kind === 'melee' && of.properties.includes('thrown')
+}
+
+const BOWS = ['longbow', 'shortbow']
 
 function rules(of: WeaponFact, facts: Facts): string {
   const told = of.properties
@@ -50,13 +58,17 @@ function weapon(of: WeaponFact, facts: Facts): Entry {
     finesse: of.properties.includes('finesse'),
     light: of.properties.includes('light'),
     ranged: of.kind === 'ranged',
+    thrown: isThrown(of),
+    martial: of.category === 'martial',
+    bow: BOWS.includes(of.key),
     monkWeapon: isMonkWeapon(of),
     usesAmmo: Boolean(of.ammunition),
     ammo: of.ammunition && 20,
     weight: of.weightLb,
+    cost: price(of.cost),
     description: rules(of, facts),
-    // Off until somebody who has learned it ticks it.
-    tags: [{ ref: of.mastery, on: false }],
+    // Off until somebody who has learned it ticks it, or throws the weapon.
+    tags: [of.mastery, ...(isThrown(of) ? [THROWN] : [])].map((ref) => ({ ref, on: false })),
     fx: of.ammunition && SHOTS[of.ammunition],
   })
 }
@@ -68,8 +80,9 @@ const UNARMED: Entry[] = [
     group: 'Unarmed',
     damage: '1',
     damageType: 'Bludgeoning',
+    monkWeapon: true,
     description:
-      'Instead of dealing damage you may grapple or shove: the target makes a Strength or Dexterity save against 8 + your Strength modifier + your proficiency bonus.',
+      'Instead of dealing damage you may grapple or shove: the target makes a Strength or Dexterity save against 8 + your Strength modifier (a monk may take Dexterity) + your proficiency bonus.',
   },
   {
     key: 'martialArtsStrike',
@@ -78,8 +91,7 @@ const UNARMED: Entry[] = [
     damage: '1d6',
     damageType: 'Bludgeoning',
     monkWeapon: true,
-    description:
-      "A monk's fists and feet. From level 5 add the tag of your Martial Arts die, here and to your monk weapons.",
+    description: "A monk's fists and feet. The die grows with your level.",
   },
 ]
 

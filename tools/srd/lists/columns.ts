@@ -34,7 +34,7 @@ export const SAVES = [
 ]
 export const SAVE = select('save', 'Save', SAVES)
 
-const DAMAGE_TYPES = [
+export const DAMAGE_TYPES = [
   '',
   'Acid',
   'Bludgeoning',

@@ -1,5 +1,6 @@
 import type { Entry } from '../entry.ts'
 import { KINDS } from '../gear.ts'
+import { ABILITIES, ABILITY_NAMES } from '../words.ts'
 import {
   DAMAGE_TYPE,
   DESCRIPTION,
@@ -7,6 +8,7 @@ import {
   number,
   QUANTITY,
   SAVE,
+  SAVES,
   select,
   text,
   tick,
@@ -25,8 +27,24 @@ function attuned(name: string, column: string, more: Record<string, unknown> = {
   return { key: name, name, column, when: 'state', is: ATTUNED, ...more }
 }
 
+/** Whether one certain thing is in use, for what no column says. */
+function has(name: string, ref: string, is: readonly string[]): Entry {
+  return { key: name, name, ref, combine: 'any', when: 'state', is }
+}
+
+/** How many things raise each ability by 2. */
+function raising(): Entry[] {
+  return ABILITIES.map((key) =>
+    attuned(`${key}Plus`, 'raises', {
+      column: undefined,
+      combine: 'count',
+      where: { raises: ABILITY_NAMES[key] },
+    }),
+  )
+}
+
 function totals(): Record<string, unknown>[] {
-  const totals = [
+  const totals: Entry[] = [
     worn('armorBase', 'armorBase', { combine: 'max' }),
     worn('dexCap', 'dexCap', { combine: 'min', default: 99 }),
     worn('heavy', 'heavy', { combine: 'any' }),
@@ -51,6 +69,15 @@ function totals(): Record<string, unknown>[] {
     attuned('strSet', 'strSet', { combine: 'max' }),
     attuned('conSet', 'conSet', { combine: 'max' }),
     attuned('intSet', 'intSet', { combine: 'max' }),
+    ...raising(),
+    has('prof', 'magicIounStoneMastery', [ATTUNED]),
+    has('checks', 'magicStoneOfGoodLuckLuckstone', [ATTUNED]),
+    has('berserkerAxe', 'magicBerserkerAxe', [ATTUNED]),
+    has('bracersOfArchery', 'magicBracersOfArchery', [ATTUNED]),
+    has('stridingBoots', 'magicBootsOfStridingAndSpringing', [ATTUNED]),
+    has('dwarvenBelt', 'magicBeltOfDwarvenkind', [ATTUNED]),
+    has('robeOfEyes', 'magicRobeOfEyes', [ATTUNED]),
+    has('gogglesOfNight', 'magicGogglesOfNight', WORN),
     { key: 'attuned', name: 'attuned', combine: 'count', when: 'state', is: ATTUNED },
     {
       key: 'weight',
@@ -93,6 +120,7 @@ export function gearList(): Entry {
       number('strSet', 'Strength becomes'),
       number('conSet', 'Constitution becomes'),
       number('intSet', 'Intelligence becomes'),
+      select('raises', 'Raises by 2, up to 20', SAVES),
       dice('healing', 'Healing'),
       dice('damage', 'Damage'),
       DAMAGE_TYPE,

@@ -87,7 +87,9 @@ export function toolList(): Entry {
       { key: 'ability', name: 'Ability', type: 'attribute' },
       DESCRIPTION,
     ],
-    rolls: [{ key: 'check', name: 'Check', formula: `1d20 + abilityMod + prof - ${TIRED}` }],
+    rolls: [
+      { key: 'check', name: 'Check', formula: `1d20 + abilityMod + prof + gear.checks - ${TIRED}` },
+    ],
     detail: ['description'],
   }
 }
@@ -137,6 +139,8 @@ export function activeMagicList(): Entry {
       number('hpPlus', 'Adds to hit points'),
       number('hpLevelPlus', 'Adds to hit points each level'),
       tick('scales', 'Charisma counts for Armor Class'),
+      number('strSet', 'Strength becomes'),
+      number('spellDcPlus', 'Adds to the spell save DC'),
       DESCRIPTION,
     ],
     provides: [
@@ -150,6 +154,8 @@ export function activeMagicList(): Entry {
       { name: 'hp', column: 'hpPlus', when: 'on' },
       { name: 'hpPerLevel', column: 'hpLevelPlus', when: 'on' },
       { name: 'scales', column: 'scales', combine: 'any', when: 'on' },
+      { name: 'strSet', column: 'strSet', combine: 'max', when: 'on' },
+      { name: 'spellDc', column: 'spellDcPlus', when: 'on' },
       has('bless'),
     ],
     quickToggle: 'on',
@@ -161,19 +167,19 @@ export function activeMagicList(): Entry {
       { column: 'dexSavePlus', prefix: 'Dexterity saves ', format: 'modifier', skip: 0 },
       { column: 'speedPlus', prefix: 'Speed ', format: 'modifier', skip: 0 },
       { column: 'hpPlus', prefix: 'HP ', format: 'modifier', skip: 0 },
+      { column: 'strSet', prefix: 'Strength ', skip: 0 },
+      { column: 'spellDcPlus', prefix: 'spell save DC ', format: 'modifier', skip: 0 },
     ],
     picker: ['description'],
     detail: ['description'],
   }
 }
 
-const POWER_BONUS = '(addsMod ? abilityMod : 0) + (addsLevel ? level : 0)'
-
 function powerRoll(key: string, name: string, more: Record<string, unknown>): Entry {
   return {
     key,
     name,
-    formula: `{${key}} + ${POWER_BONUS}`,
+    formula: `{${key}} + bonus`,
     modes: false,
     scaleDice: {
       column: 'more',
@@ -208,6 +214,13 @@ export function powerList(): Entry {
       number('second', 'And at level'),
       number('third', 'And at level'),
       DESCRIPTION,
+    ],
+    rowDerived: [
+      {
+        key: 'bonus',
+        name: 'What it adds',
+        formula: 'addsMod * abilityMod + addsLevel * level',
+      },
     ],
     rolls: [
       powerRoll('healing', 'Heal', { heal: true }),

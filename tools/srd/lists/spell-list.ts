@@ -3,6 +3,7 @@ import type { Entry } from '../entry.ts'
 import { levelName } from '../spells.ts'
 import {
   DAMAGE_TYPE,
+  DAMAGE_TYPES,
   DESCRIPTION,
   dice,
   long,
@@ -30,10 +31,8 @@ const SCHOOLS = [
   'Transmutation',
 ]
 
-const LEVELS_ABOVE = 'castLevel - spellLevel'
-
 function upcast(column: string): Record<string, unknown> {
-  return { scaleDice: { column, times: LEVELS_ABOVE } }
+  return { scaleDice: { column, times: 'higher' } }
 }
 
 const HARM = { modes: false, damage: true, saveDC: 'spellDc', halfOnSave: 'halfOnSave' }
@@ -50,17 +49,22 @@ function columns(): Entry[] {
     text('components', 'Components'),
     text('duration', 'Duration'),
     tick('attackRoll', 'Spell attack'),
+    tick('ranged', 'Ranged'),
     dice('damage', 'Damage'),
     DAMAGE_TYPE,
     tick('damageMod', 'Damage adds your modifier'),
     tick('grows', 'Grows at levels 5, 11 and 17'),
     dice('upcast', 'Damage for each higher slot'),
+    dice('second', 'Damage of another type'),
+    select('secondType', 'Its type', DAMAGE_TYPES),
+    dice('secondUpcast', 'Damage of that type for each higher slot'),
     number('flatUp', 'Flat number for each higher slot'),
     SAVE,
     tick('halfOnSave', 'A save halves it'),
     tick('saveAlone', 'Asks for a save without damage'),
     dice('later', 'Further damage'),
     text('laterNote', 'When it comes'),
+    select('laterType', 'Type of the further damage, if another', DAMAGE_TYPES),
     tick('laterMod', 'Further damage adds your modifier'),
     dice('laterUpcast', 'Further damage for each higher slot'),
     select('laterSave', 'Save against it', SAVES),
@@ -87,11 +91,12 @@ function rolls(): Entry[] {
     {
       key: 'damage',
       name: 'Damage',
-      formula: `{damage} + (damageMod ? spellMod : 0) + flatUp * (${LEVELS_ABOVE})`,
+      formula: '{damage} + damageMod * spellMod + flatUp * higher',
       ...HARM,
       save: 'save',
       diceMultiplier: `grows ? ${CANTRIP_DICE} : 1`,
       ...upcast('upcast'),
+      also: { dice: 'second', type: 'secondType', more: 'secondUpcast' },
       suffix: 'damageType',
     },
     {
@@ -106,16 +111,19 @@ function rolls(): Entry[] {
     {
       key: 'later',
       name: 'Also',
-      formula: '{later} + (laterMod ? spellMod : 0)',
+      formula: '{later} + laterMod * spellMod',
       ...HARM,
       save: 'laterSave',
+      damageType: 'laterType',
+      // The hit has paid for the first damage.
+      needsHit: false,
       ...upcast('laterUpcast'),
       suffix: 'laterNote',
     },
     {
       key: 'heal',
       name: 'Heal',
-      formula: `{healing} + (healMod ? spellMod : 0) + flatUp * (${LEVELS_ABOVE})`,
+      formula: '{healing} + healMod * spellMod + flatUp * higher',
       modes: false,
       heal: true,
       ...upcast('healUpcast'),
@@ -137,6 +145,9 @@ export function spellList(): Entry {
     maxRows: 150,
     columns: columns(),
     catalogProps: ['fx'],
+    rowDerived: [
+      { key: 'higher', name: 'Levels above its own', formula: 'castLevel - spellLevel' },
+    ],
     rolls: rolls(),
     provides: [
       { name: 'all', combine: 'count' },
@@ -146,6 +157,7 @@ export function spellList(): Entry {
       { name: 'huntersMark', combine: 'any', ref: 'huntersMark' },
       { name: 'divineFavor', combine: 'any', ref: 'divineFavor' },
       { name: 'trueStrike', combine: 'any', ref: 'trueStrike' },
+      { name: 'shillelagh', combine: 'any', ref: 'shillelagh' },
     ],
     casting: {
       levelColumn: 'spellLevel',
@@ -172,13 +184,18 @@ export function spellList(): Entry {
       'spellLevel',
       'classes',
       'attackRoll',
+      'ranged',
       'damageMod',
       'grows',
       'upcast',
       'flatUp',
       'halfOnSave',
       'saveAlone',
+      'second',
+      'secondType',
+      'secondUpcast',
       'later',
+      'laterType',
       'laterNote',
       'laterMod',
       'laterUpcast',

@@ -1,5 +1,5 @@
 // Notes on the features of the classes that live by their spells.
-import { ACTION, BONUS, EXPERTISE, type Notes } from './note.ts'
+import { ACTION, BONUS, EXPERTISE, FREE, type Notes } from './note.ts'
 
 export const CASTERS: Notes = {
   bard: {
@@ -14,7 +14,7 @@ export const CASTERS: Notes = {
   },
   cleric: {
     'Divine Order': {
-      text: 'Protector: Martial weapons and Heavy armor. Or Thaumaturge: one more cantrip, which you set to Always, and your Wisdom modifier on Arcana and Religion.',
+      text: 'Protector: Heavy armor and Martial weapons, which you tick on the Character tab. Or Thaumaturge: one more cantrip, which you set to Always, and your Wisdom modifier on Arcana and Religion.',
     },
     'Channel Divinity': {
       cost: ACTION,
@@ -34,13 +34,22 @@ export const CASTERS: Notes = {
   },
   druid: {
     'Primal Order': {
-      text: 'Magician: one more cantrip, which you set to Always, and your Wisdom modifier on Arcana and Nature. Or Warden: Martial weapons and Medium armor.',
+      text: 'Magician: one more cantrip, which you set to Always, and your Wisdom modifier on Arcana and Nature. Or Warden: Medium armor and Martial weapons, which you tick on the Character tab.',
     },
     'Wild Shape': {
       pool: 'wildShapes',
       text: 'Become a Beast you know for half your level in hours, with its body and attacks but your mind and hit points, and temporary hit points equal to your level. You know 4 shapes up to CR 1/4; from level 4, 6 up to CR 1/2; from level 8, 8 up to CR 1, flying ones too.',
     },
     'Wild Companion': { cost: ACTION },
+    'Wild Resurgence': {
+      cost: FREE,
+      pool: 'wildResurgence',
+      text: 'Once on each of your turns, if you have no Wild Shape left, give up a spell slot for one. And once per Long Rest spend a Wild Shape for a level 1 slot.',
+    },
+    Archdruid: {
+      pool: 'natureMagician',
+      text: 'At Initiative get back a Wild Shape if you have none. Once per Long Rest spend Wild Shapes for one slot: two levels for each. You age slowly.',
+    },
     'Elemental Fury': {
       text: 'Potent Spellcasting: your Wisdom modifier on the damage of cantrips. Or Primal Strike: once a turn 1d8 elemental damage more with a weapon or beast hit.',
     },
@@ -48,12 +57,17 @@ export const CASTERS: Notes = {
   sorcerer: {
     'Innate Sorcery': {
       pool: 'innateSorcery',
-      text: 'For a minute the save DC of your spells is 1 higher and your spell attacks have Advantage.',
+      text: 'For a minute the save DC of your spells is 1 higher and your spell attacks have Advantage. Switch it on among your active magic, and the sheet counts the DC.',
     },
     'Font of Magic': {
       cost: BONUS,
       pool: 'sorceryPoints',
       text: 'Make a slot that lasts until a Long Rest: level 1 for 2 points, 2 for 3, 3 for 5, 4 for 6, 5 for 7. Or turn a slot into as many points as its level, which costs no action.',
+    },
+    'Sorcerous Restoration': {
+      cost: 'Short Rest',
+      pool: 'sorcerousRestoration',
+      text: 'Get back Sorcery Points up to half your level, once per Long Rest.',
     },
     Metamagic: {
       cost: 'With a spell',

@@ -23,6 +23,11 @@ export const FIGHTERS: Notes = {
       cost: WITH_ATTACK,
       text: 'Give up the Advantage of one reckless attack. A hit deals 1d10 more and either pushes the target 15 ft, with half your Speed to follow, or slows it by 15 ft.',
     },
+    'Persistent Rage': {
+      cost: 'At Initiative',
+      pool: 'persistentRage',
+      text: 'Get back all Rages, once per Long Rest. Your Rage lasts 10 minutes without anything to keep it up, unless you fall Unconscious or put on Heavy armor.',
+    },
     'Relentless Rage': {
       text: 'At 0 hit points while raging, make a Constitution save: DC 10, and 5 more each time until you rest. On a success you have twice your level in hit points instead.',
     },
@@ -129,7 +134,7 @@ export const FIGHTERS: Notes = {
     },
     Tireless: {
       pool: 'tireless',
-      text: 'Gain 1d8 + Wisdom temporary hit points. A Short Rest also takes away a level of Exhaustion.',
+      text: 'Gain 1d8 + Wisdom temporary hit points. After a Short Rest take a level of Exhaustion off yourself.',
     },
     "Nature's Veil": { pool: 'naturesVeil', text: 'Be Invisible until the end of your next turn.' },
   },

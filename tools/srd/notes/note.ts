@@ -6,6 +6,8 @@ export interface Note {
   pool?: string
   /** The line in full, where the facts only hint at what to do. */
   text?: string
+  /** A part of it with uses of its own, which stands as a line of its own. */
+  apart?: Note & { name: string }
 }
 
 /** Notes by feature name, for each class, subclass or species. */

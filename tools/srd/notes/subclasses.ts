@@ -7,6 +7,10 @@ export const SUBCLASSES: Notes = {
       cost: WITH_HIT,
       text: 'The first hit of a reckless rage each turn deals as many d6 more as your Rage damage.',
     },
+    'Intimidating Presence': {
+      pool: 'intimidatingPresence',
+      text: 'Creatures of your choice within 30 ft make a Wisdom save or are Frightened for a minute; they repeat it at the end of each turn. Once per Long Rest, or again for a Rage.',
+    },
   },
   'college-of-lore': {
     'Cutting Words': {
@@ -27,6 +31,17 @@ export const SUBCLASSES: Notes = {
       cost: ACTION,
       text: 'Spend a Wild Shape: in a 10-ft sphere creatures of your choice make a Constitution save against 2d6 necrotic damage, half on a success, and one creature heals 2d6. 3d6 from level 10, 4d6 from level 14.',
     },
+    'Natural Recovery': {
+      cost: FREE,
+      pool: 'circleSpell',
+      text: 'Cast one of your Circle spells without a slot, once per Long Rest.',
+      apart: {
+        name: 'slots',
+        cost: 'Short Rest',
+        pool: 'naturalRecovery',
+        text: 'Get back slots whose levels add up to half your level, rounded up, none above level 5. Once per Long Rest.',
+      },
+    },
     "Nature's Sanctuary": { cost: ACTION },
   },
   champion: {
@@ -42,6 +57,10 @@ export const SUBCLASSES: Notes = {
       cost: WITH_HIT,
       text: 'A hit of your Flurry of Blows may stop Opportunity Attacks, push the target 15 ft (Strength save) or knock it Prone (Dexterity save).',
     },
+    'Wholeness of Body': {
+      pool: 'wholenessOfBody',
+      text: 'Heal a Martial Arts die + your Wisdom modifier.',
+    },
     'Quivering Palm': {
       cost: WITH_HIT,
       text: '4 Focus Points plant vibrations that last for days. End them with an action: 10d12 force damage, half on a Constitution save.',
@@ -50,8 +69,9 @@ export const SUBCLASSES: Notes = {
   'oath-of-devotion': {
     'Sacred Weapon': {
       cost: WITH_ATTACK,
-      text: 'Spend a Channel Divinity: for 10 minutes your weapon adds your Charisma modifier to attacks, may deal radiant damage and gives light.',
+      text: 'Spend a Channel Divinity: for 10 minutes your weapon adds your Charisma modifier to attacks, may deal radiant damage and gives light. Switch it on above your weapons, and the sheet counts it.',
     },
+    'Holy Nimbus': { pool: 'holyNimbus' },
   },
   hunter: {
     "Hunter's Prey": {
@@ -63,9 +83,11 @@ export const SUBCLASSES: Notes = {
     'Draconic Resilience': {
       text: 'A hit point more each level, and Armor Class 10 + Dexterity + Charisma without armor. Switch it on among your active magic, and the sheet counts it.',
     },
+    'Dragon Wings': { pool: 'dragonWings' },
+    'Dragon Companion': { cost: ACTION, pool: 'dragonCompanion' },
   },
   'fiend-patron': {
-    "Dark One's Own Luck": { cost: FREE },
-    'Hurl Through Hell': { cost: WITH_HIT },
+    "Dark One's Own Luck": { cost: FREE, pool: 'darkOnesLuck' },
+    'Hurl Through Hell': { cost: WITH_HIT, pool: 'hurlThroughHell' },
   },
 }

@@ -28,6 +28,8 @@ export interface PackListRoll {
   when?: string
   showWhen?: { column: string; is: unknown[] }
   suffix?: string
+  /** Dice of a second kind, and the column that says which. */
+  also?: { type?: string }
 }
 
 export interface PackListFile {

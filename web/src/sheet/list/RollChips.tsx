@@ -27,7 +27,9 @@ export function RollChips({
   }
   return rolls.filter(isShown).map((roll) => {
     const dice = roll.notation === NO_DICE ? '' : roll.notation
-    const suffix = String(values[layout(roll)?.suffix ?? ''] || '').toLowerCase()
+    const { suffix: told = '', also } = layout(roll) ?? {}
+    const kinds = [values[told], also?.type && values[also.type]]
+    const suffix = kinds.filter(Boolean).join(' and ').toLowerCase()
     return (
       <Button
         key={roll.key}
