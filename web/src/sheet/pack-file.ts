@@ -89,11 +89,18 @@ export interface PackFile {
   id: string
   name: string
   attribution?: string
-  attributes?: { key: string; name?: string; min?: number; max?: number; default?: number }[]
+  attributes?: {
+    key: string
+    name?: string
+    min?: number
+    max?: number
+    default?: number
+    description?: string
+  }[]
   fields?: PackFieldFile[]
   derived?: { key: string; name?: string; format?: string; outOf?: string; display?: string }[]
   resources?: { key: string; name?: string; start?: 'full' | number }[]
-  skills?: { key: string; name?: string; attribute?: string }[]
+  skills?: { key: string; name?: string; attribute?: string; description?: string }[]
   skillLevels?: { name?: string; proficient?: boolean; rank?: number }[]
   skillFormat?: string
   catalogs?: Record<string, PackEntry[]>
@@ -104,7 +111,7 @@ export interface PackFile {
   lists?: PackListFile[]
   builder?: { steps?: Record<string, unknown>[] }
   sheet?: { tabs?: SheetTab[] }
-  rests?: { hitDice?: { resource: string; heals: string } }
+  rests?: { hitDice?: { resource: string; heals: string; minimum?: number } }
   combat?: Record<string, unknown>
   party?: {
     subtitle?: string[]

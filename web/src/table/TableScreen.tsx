@@ -2,6 +2,7 @@
 // panel. What is open is kept here; everything else is read from the table.
 import { memo, useCallback, useMemo, useState } from 'react'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
+import { ShortRest } from '../character/ShortRestMenu.tsx'
 import { useCharacter } from '../character/use-character.ts'
 import { DiceTray } from '../dice/DiceTray.tsx'
 import { EncounterBar } from '../encounter/EncounterBar.tsx'
@@ -105,6 +106,7 @@ export function TableScreen({
           onLeave={onLeave}
         />
       </div>
+      <ShortRest table={table} sheetState={character} />
       {shared && <SharedCardViewer entry={shared} onClose={() => setShared(null)} />}
     </FocusContext>
   )

@@ -25,6 +25,10 @@ export function Modal({
         event.preventDefault()
         onClose()
       }}
+      // A second Escape closes it whatever is said to the first, and whoever shows it still means it.
+      onClose={({ currentTarget }) => {
+        if (currentTarget.isConnected) currentTarget.showModal()
+      }}
       onClick={(event) => {
         if (event.target === event.currentTarget) onClose()
       }}

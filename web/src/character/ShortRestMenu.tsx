@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react'
+import type { SheetState } from '../sheet/types.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { Modal } from '../ui/Modal.tsx'
+import '../ui/Dialog.css'
+import './ShortRestMenu.css'
+
+/** A rest is open for an hour, and the server sends no word when that is over. */
+const OPEN_FOR_MS = 60 * 60_000
+const HEADING = 'Short Rest'
+
+/** Shows while the GM's short rest waits for this seat: it spends Hit Dice or passes. */
+export function ShortRest({ table, sheetState }: { table: TableHandle; sheetState: SheetState }) {
+  const until = table.use(({ room, me }) =>
+    me && room?.shortRest?.pending.includes(me.id) ? room.shortRest.until : null,
+  )
+  const [over, setOver] = useState<number | null>(null)
+  useEffect(() => {
+    if (until === null) return
+    const timer = setTimeout(() => setOver(until), OPEN_FOR_MS)
+    return () => clearTimeout(timer)
+  }, [until])
+  if (until === null || until === over) return null
+  return <ShortRestMenu key={until} table={table} sheetState={sheetState} />
+}
+
+export function ShortRestMenu({
+  table,
+  sheetState: { pack, sheet },
+}: {
+  table: Pick<TableHandle, 'characterAction'>
+  sheetState: Pick<SheetState, 'pack' | 'sheet'>
+}) {
+  const [healed, setHealed] = useState<number[]>([])
+  const [busy, setBusy] = useState(false)
+  const [problem, setProblem] = useState('')
+  const rule = pack?.rests?.hitDice
+  if (!rule || !sheet) return null
+
+  const pool = (key: string) => sheet.resources.find((each) => each.key === key)
+  const dice = pool(rule.resource)
+  const health = pool(rule.heals)
+  const isHale = health !== undefined && health.value >= health.max
+  const { hitDie, perLevel = 0 } = sheet.leveling ?? {}
+  const bonus = perLevel === 0 ? '' : ` ${perLevel > 0 ? '+' : '−'} ${Math.abs(perLevel)}`
+
+  async function ask(action: 'spendHitDie' | 'finishRest') {
+    setBusy(true)
+    setProblem('')
+    const answer = await table.characterAction(action, {})
+    setBusy(false)
+    if (typeof answer.error === 'string') setProblem(answer.error)
+    else if (typeof answer.healed === 'number') setHealed([...healed, answer.healed])
+  }
+  return (
+    <Modal className="dialog short-rest-menu" aria-label={HEADING} onClose={() => {}}>
+      <header>
+        <h2 className="name">{HEADING}</h2>
+      </header>
+      <div className="dialog-body">
+        <p>
+          Spend Hit Dice to heal — each one heals its roll{bonus && `${bonus} (Constitution)`}, at
+          least {rule.minimum ?? 1}. Or pass. Either way, finishing gives you the rest’s other
+          benefits.
+        </p>
+        <dl>
+          {[health, dice].map(
+            (each) =>
+              each && (
+                <div key={each.key}>
+                  <dt>{each.name}</dt>{' '}
+                  <dd>
+                    {each.value}/{each.max}
+                  </dd>
+                </div>
+              ),
+          )}
+        </dl>
+        {healed.length > 0 && (
+          <p role="status">Healed {healed.map((amount) => `+${amount}`).join(', ')}.</p>
+        )}
+        {problem && <p role="alert">{problem}</p>}
+        <div>
+          <Button
+            disabled={busy || !dice || dice.value <= 0 || isHale}
+            onClick={() => ask('spendHitDie')}
+          >
+            Spend a Hit Die{hitDie !== undefined && ` (d${hitDie}${bonus})`}
+          </Button>
+          <Button look="main" disabled={busy} onClick={() => ask('finishRest')}>
+            {healed.length > 0 ? 'Finish Short Rest' : 'Pass — finish the rest'}
+          </Button>
+        </div>
+      </div>
+    </Modal>
+  )
+}
