@@ -21,6 +21,9 @@ export const TAG_RANGES = { attack: 20, damage: 20, bonusAmount: 30 }
 export const USUAL_MAX_ROWS = 50
 export const USUAL_MAX_TAGS = 12
 
+/** Of a character that nobody has built yet. */
+export const NEW_CHARACTER_NAME = 'New Character'
+
 export const KEY_PATTERN = /^[A-Za-z_][A-Za-z0-9_]*$/
 export const ID_PATTERN = /^[a-z0-9]+(?:-[a-z0-9]+)*$/
 export const VERSION_PATTERN = /^\d+\.\d+\.\d+(?:-[A-Za-z0-9.-]+)?$/

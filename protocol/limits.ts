@@ -12,6 +12,8 @@ export const MAX_TOKEN_NAME = 24
 /** Of a condition or another effect on somebody in the fight. */
 export const MAX_EFFECT_NAME = 40
 export const MAX_EFFECT_NOTE = 60
+/** Of what a player names by themselves at a new level, such as a subclass from another book. */
+export const MAX_OWN_CHOICE = 60
 
 /** The most that a GM can set a table to, the GMs' own included. */
 export const MAX_SEATS = 64

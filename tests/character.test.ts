@@ -1,6 +1,7 @@
 // A player's own character, from the first press to the next level, as it is made at the table.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PartyEntry } from '../protocol/index.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { type Player, sitDown } from './player.ts'
@@ -58,5 +59,96 @@ test('a player puts a condition and a picture on their character, and everybody 
   })
   await portrait.locator('img').waitFor()
   expect(gm.last('players')?.find(({ name }) => name === 'Wren')?.portrait).toMatch(/\.png$/)
+  expect(browser.faults).toEqual([])
+})
+
+test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what came in that time', async () => {
+  const page = await join('Elowen')
+  const builder = page.getByRole('complementary', { name: 'Character builder' })
+  const next = builder.getByRole('button', { name: 'Next' })
+  await page.getByRole('button', { name: 'Start the builder' }).click()
+  await builder.getByRole('radio', { name: /^Wizard/ }).click()
+  await next.click()
+  await next.click()
+  await builder.getByRole('radio', { name: /^Sage/ }).click()
+  await next.click()
+  for (const [ability, score] of Object.entries({
+    Strength: '8',
+    Dexterity: '14',
+    Constitution: '13',
+    Intelligence: '15',
+    Wisdom: '12',
+  })) {
+    await builder.getByLabel(ability, { exact: true }).selectOption(score)
+  }
+  await builder.getByText('Still without a score: Charisma.').waitFor()
+  expect(await next.isDisabled()).toBe(true)
+
+  await page.getByRole('button', { name: 'Character', exact: true }).click()
+  await builder.waitFor({ state: 'detached' })
+  const seat = gm.last('players')?.find(({ name }) => name === 'Elowen')?.id
+  const purse = { gp: 25 }
+  expect(await gm.ask('party:give', { seatId: seat, purse })).toMatchObject({ ok: true })
+  await page.getByRole('button', { name: 'Character', exact: true }).click()
+  await page.getByRole('button', { name: 'Start the builder' }).click()
+
+  await builder.getByLabel('Charisma', { exact: true }).selectOption('10')
+  await builder.getByTitle('Put +2 on Intelligence').click()
+  await builder.getByTitle('Put +1 on Constitution').click()
+  await next.click()
+  await builder.getByRole('button', { name: /^Insight/ }).click()
+  await builder.getByRole('button', { name: /^Medicine/ }).click()
+  await next.click()
+  await builder.getByLabel('Character name').fill('Elowen Marsh')
+  await builder.getByRole('button', { name: 'Create character' }).click()
+
+  await page.getByRole('complementary', { name: 'Character sheet' }).waitFor()
+  const stored = async () => {
+    const { party } = (await gm.ask('gm:party')) as { party: PartyEntry[] }
+    return party.find(({ seatId }) => seatId === seat)
+  }
+  await expect
+    .poll(async () => (await stored())?.character)
+    .toMatchObject({
+      name: 'Elowen Marsh',
+      fields: { class: 'wizard', background: 'sage', ...purse },
+      attributes: { str: 8, dex: 14, con: 14, int: 17, wis: 12, cha: 10 },
+      skills: { arcana: { proficient: true }, insight: { proficient: true } },
+    })
+
+  for (const level of [2, 3]) {
+    await page.getByRole('button', { name: 'Level Up' }).click()
+    const dialog = page.getByRole('dialog', { name: 'Level up' })
+    const take = dialog.getByRole('button', { name: 'Take 6 (4 + 2)' })
+    if (level === 3) {
+      expect(await take.isDisabled()).toBe(true)
+      await dialog.getByLabel('Subclass').selectOption('Evoker')
+    }
+    await take.click()
+    await dialog.waitFor({ state: 'detached' })
+    await expect.poll(async () => (await stored())?.sheet?.leveling?.level).toBe(level)
+  }
+  expect((await stored())?.character?.fields.subclass).toBe('Evoker')
+  expect(browser.faults).toEqual([])
+})
+
+test('a short rest waits until the player finishes it, whatever they press', async () => {
+  const page = await join('Bram', { viewport: { width: 390, height: 844 } })
+  const menu = page.getByRole('dialog', { name: 'Short Rest' })
+  await expect.poll(() => gm.last('players')?.some(({ name }) => name === 'Bram')).toBe(true)
+  const { party } = (await gm.ask('gm:party')) as { party: PartyEntry[] }
+  const entry = party.find(({ player }) => player === 'Bram')
+  const hurt = { ...entry?.character, resources: { hp: { value: 1 }, hitDice: { value: 1 } } }
+  await gm.ask('gm:character:save', { seatId: entry?.seatId, character: hurt })
+  await gm.ask('gm:rest', { kind: 'short', seatIds: [entry?.seatId] })
+
+  await menu.waitFor()
+  expect(await barriers(page)).toEqual([])
+  for (let times = 0; times < 3; times++) await page.keyboard.press('Escape')
+  await menu.getByRole('button', { name: 'Spend a Hit Die (d10)' }).click()
+  await menu.getByText(/^Healed \+\d+\.$/).waitFor()
+  expect(await menu.getByRole('button', { name: 'Spend a Hit Die (d10)' }).isDisabled()).toBe(true)
+  await menu.getByRole('button', { name: 'Finish Short Rest' }).click()
+  await menu.waitFor({ state: 'detached' })
   expect(browser.faults).toEqual([])
 })

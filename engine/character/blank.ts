@@ -1,8 +1,7 @@
 import { isRecord, keyed, own } from '../records.ts'
+import { NEW_CHARACTER_NAME } from '../terms.ts'
 import type { Character, CharacterOverrides, Keyed, Pack } from '../types.ts'
 import { resolveCharacter } from './resolve.ts'
-
-export const NEW_CHARACTER_NAME = 'New Character'
 
 /**
  * A new character of the pack. Its pools are filled last, for the character the overrides make of it:

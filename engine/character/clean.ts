@@ -1,9 +1,9 @@
 // Makes a character of the pack out of whatever a page or a file sent. Nothing is refused: what doesn't
 // fit is dropped, so that a player with an old page keeps all that the pack still has.
 import { keyed, own } from '../records.ts'
-import { fitsColumn, MAX_CHARACTER_NAME, MAX_LINE, MAX_TEXT } from '../terms.ts'
+import { fitsColumn, MAX_CHARACTER_NAME, MAX_LINE, MAX_TEXT, NEW_CHARACTER_NAME } from '../terms.ts'
 import type { Character, Column, Pack, PackField, PackList, StoredRow } from '../types.ts'
-import { blankCharacter, NEW_CHARACTER_NAME, startingPools } from './blank.ts'
+import { blankCharacter, startingPools } from './blank.ts'
 import { cleanRowTags, isDiceText } from './clean-tags.ts'
 import { clamp, numberOr, readNumber } from './numbers.ts'
 import { replacedValue } from './old-columns.ts'

@@ -1,5 +1,5 @@
 // Who is in the fight.
-import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
+import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
 import { clamp, number } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'

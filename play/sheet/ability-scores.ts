@@ -1,4 +1,4 @@
-import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
+import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
 import { clamp, isRecord, list, number, record, text } from '../../ground/input/read.ts'
 import { type AnswerOf, type RollResult, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'

@@ -9,10 +9,8 @@ import type {
   StoredRow,
 } from '../../engine/types.ts'
 import { isRecord, list, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
-import { type Refusal, refuse } from '../../protocol/index.ts'
+import { MAX_OWN_CHOICE, type Refusal, refuse } from '../../protocol/index.ts'
 import { withValues } from './change-character.ts'
-
-const MAX_TYPED = 60
 
 interface Chosen {
   character: Character
@@ -67,7 +65,7 @@ function readField(
   const name = entry
     ? text(entry.name) || entry.key
     : choice.custom
-      ? trimmed(pick.name, MAX_TYPED)
+      ? trimmed(pick.name, MAX_OWN_CHOICE)
       : ''
   if (!name || rule.field === null) {
     const typed = choice.custom ? ' or type your own' : ''

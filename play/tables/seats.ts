@@ -1,4 +1,4 @@
-import { NEW_CHARACTER_NAME } from '../../engine/character/blank.ts'
+import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
 import { likeTo } from '../../ground/language/same-name.ts'
 import { tierKey } from '../../ground/tiers.ts'
 import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'

@@ -3,8 +3,8 @@ import { type EffectRequest, type EffectView, refused } from '../../../protocol/
 import type { PackFile } from '../sheet/pack-file.ts'
 import { SectionHeading } from '../sheet/SectionHeading.tsx'
 import type { TableHandle } from '../table/handle.ts'
+import { kept } from '../table/kept.ts'
 import type { TableState } from '../table/types.ts'
-import { useSame } from '../table/use-same.ts'
 import { Button } from '../ui/Button.tsx'
 import { EffectBadge } from './EffectBadge.tsx'
 import { EffectPicker } from './EffectPicker.tsx'
@@ -14,7 +14,7 @@ import './MyConditions.css'
 
 /** What is on the own character, in a fight or out of one. */
 export function MyConditions({ table, pack }: { table: TableHandle; pack: PackFile }) {
-  const { id, effects } = table.use(useSame(mine))
+  const { id, effects } = table.use(mine)
   const [adding, setAdding] = useState(false)
   const opener = useRef<HTMLButtonElement>(null)
   if (effectGroups(pack).length === 0) return null
@@ -64,7 +64,7 @@ export function MyConditions({ table, pack }: { table: TableHandle; pack: PackFi
 const NOTHING: { id: string; effects: EffectView[] } = { id: '', effects: [] }
 
 /** Of the own combatant, so much as this block shows. */
-function mine({ encounter, me }: TableState): typeof NOTHING {
+const mine = kept(({ encounter, me }: TableState) => {
   const own = encounter.combatants.find(({ kind, seatId }) => kind === 'pc' && seatId === me?.id)
   return own ? { id: own.id, effects: own.effects } : NOTHING
-}
+})

@@ -1,13 +1,18 @@
 // One character of the table's game system: a frame around the sections that its pack lays out. Every number comes
 // from the server's sheet, and every roll is the server's.
-import { useId, useMemo } from 'react'
+import { useId, useMemo, useState } from 'react'
+import { NEW_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
+import { isBegun } from '../builder/building.ts'
+import { Invitation } from '../builder/Invitation.tsx'
 import { MyConditions } from '../conditions/MyConditions.tsx'
 import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { late } from '../ui/late.tsx'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
 import { LastRollToast } from './LastRollToast.tsx'
-import { tabsOf, textOption } from './options.ts'
+import { asList, tabsOf, textOption } from './options.ts'
 import { SheetHeader } from './SheetHeader.tsx'
 import { SheetTabs } from './SheetTabs.tsx'
 import { ShortRestBanner } from './ShortRestBanner.tsx'
@@ -31,6 +36,13 @@ export interface CharacterSheetPanelProps {
   ownerId?: SeatId
 }
 
+const BuilderFlow = late(async () => (await import('../builder/BuilderFlow.tsx')).BuilderFlow)
+const LevelUpDialog = late(
+  async () => (await import('../level-up/LevelUpDialog.tsx')).LevelUpDialog,
+)
+const START_OVER =
+  'Start over with the character builder? Your class, scores and skills will be replaced; weapons and spells are kept.'
+
 export function CharacterSheetPanel({
   table,
   sheetState,
@@ -41,12 +53,17 @@ export function CharacterSheetPanel({
   ownerLabel,
   ownerId,
 }: CharacterSheetPanelProps) {
-  const { pack, character, sheet, error, update } = sheetState
+  const { pack, character, sheet, error, update, replace } = sheetState
   const ownId = table.use(({ me }) => me?.id)
+  const tableId = table.use(({ roomId }) => roomId)
   const resting = table.use(({ room }) => room?.shortRest !== undefined)
   const tabs = useMemo(() => tabsOf(pack), [pack])
   const [open, setOpen] = useOpenTab(pack?.id, tabs, sheet, onBack === undefined)
   const tabId = useId()
+  /** Whose character is being built, if one is. */
+  const [building, setBuilding] = useState<string | null>(null)
+  const [wasBuilding, setWasBuilding] = useState(false)
+  const [levelling, setLevelling] = useState(false)
   const { riders, roll } = useRiders(table, pack, sheet, (target, sent) =>
     onRoll ? onRoll(target, null, sent) : table.rollCharacter(target, null, false, sent),
   )
@@ -61,6 +78,33 @@ export function CharacterSheetPanel({
     )
   }
 
+  const seatId = onBack ? ownerId : ownId
+  const buildingId = [tableId, seatId, pack.id].join('/')
+  const stopBuilding = () => {
+    setBuilding(null)
+    setWasBuilding(true)
+  }
+  if (building === buildingId) {
+    return (
+      <BuilderFlow
+        id={buildingId}
+        pack={pack}
+        character={character}
+        onRollScores={table.rollAbilityScores}
+        onCancel={stopBuilding}
+        onFinish={(made) => {
+          replace(made)
+          setOpen(0)
+          stopBuilding()
+        }}
+        onClose={onClose}
+      />
+    )
+  }
+
+  const isNew = character.name === NEW_CHARACTER_NAME
+  const canBuild = asList(pack.builder?.steps).length > 0
+  const { leveling } = sheet
   const act: SheetContext['act'] =
     onAction ?? ((action, payload) => table.characterAction(action, payload))
   const context: SheetContext = { pack, character, sheet, update, roll, riders, act }
@@ -68,21 +112,55 @@ export function CharacterSheetPanel({
   return (
     <SidePanel
       {...frame}
+      takesFocus={wasBuilding}
       head={
         <SheetHeader
           table={table}
           character={character}
           systemName={pack.name}
-          seatId={onBack ? ownerId : ownId}
+          seatId={seatId}
           update={update}
           back={onBack ? { onBack, ownerLabel } : null}
-        />
+        >
+          {leveling && !isNew && leveling.level < leveling.max && (
+            <Button
+              look="link"
+              aria-expanded={levelling}
+              onPointerEnter={LevelUpDialog.prepare}
+              onClick={() => setLevelling(!levelling)}
+            >
+              Level Up
+            </Button>
+          )}
+          {canBuild && !isNew && (
+            <Button
+              look="link"
+              onClick={() => {
+                // Whoever began already has agreed to it.
+                if (isBegun(buildingId) || confirm(START_OVER)) setBuilding(buildingId)
+              }}
+            >
+              Rebuild
+            </Button>
+          )}
+        </SheetHeader>
       }
       tabs={
         <>
-          {/* The place of the level-up dialog. */}
+          {levelling && leveling && (
+            <LevelUpDialog
+              pack={pack}
+              character={character}
+              leveling={leveling}
+              gains={sheet.features.flatMap(({ next }) => next)}
+              act={act}
+              onDone={() => setLevelling(false)}
+            />
+          )}
           {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
-          {/* The place of the invitation to the character builder. */}
+          {canBuild && isNew && (
+            <Invitation prepare={BuilderFlow.prepare} onStart={() => setBuilding(buildingId)} />
+          )}
           <SheetTabs tabs={tabs} open={open} panel={tabId} onOpen={setOpen} />
         </>
       }

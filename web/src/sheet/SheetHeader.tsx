@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { MAX_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { SeatId } from '../../../protocol/index.ts'
@@ -16,6 +17,7 @@ export function SheetHeader({
   seatId,
   update,
   back,
+  children,
 }: {
   table: TableHandle
   character: Character
@@ -24,6 +26,8 @@ export function SheetHeader({
   update: SheetState['update']
   /** Back to everybody's sheets, and whose this is. */
   back: { onBack: () => void; ownerLabel: string | undefined } | null
+  /** What can be done with the whole character. */
+  children: ReactNode
 }) {
   return (
     <div className="sheet-header">
@@ -48,7 +52,10 @@ export function SheetHeader({
             })
           }
         />
-        <p>{systemName}</p>
+        <p className="sheet-facts">
+          <span>{systemName}</span>
+          {children}
+        </p>
       </div>
     </div>
   )

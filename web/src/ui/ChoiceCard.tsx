@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import './ChoiceCard.css'
 
+const ignore = () => {}
+
 /** One of several things worth comparing. Those with the same `group` are one choice. */
 export function ChoiceCard({
   group,
@@ -18,7 +20,8 @@ export function ChoiceCard({
 }) {
   return (
     <label className="choice-card" data-icon={icon ? '' : undefined}>
-      <input type="radio" name={group} checked={chosen} onChange={onChoose} />
+      {/* Every press counts, also on what is chosen already. */}
+      <input type="radio" name={group} checked={chosen} onChange={ignore} onClick={onChoose} />
       {icon}
       <div>{children}</div>
     </label>

@@ -12,6 +12,8 @@ export function SidePanel({
   tabs,
   tab,
   foot,
+  wide = false,
+  takesFocus = false,
   children,
 }: {
   label: string
@@ -22,17 +24,28 @@ export function SidePanel({
   /** Each begins at its top, however far the last one was read. */
   tab?: number
   foot?: ReactNode
+  /** Takes more of the screen, where there is much to compare. */
+  wide?: boolean
+  /** It stands where something else had the focus. */
+  takesFocus?: boolean
   children: ReactNode
 }) {
   const panel = useRef<HTMLElement>(null)
-  useKeyboardFocus(panel)
+  useKeyboardFocus(panel, takesFocus)
   const body = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab has another top
   useLayoutEffect(() => {
     body.current?.scrollTo(0, 0)
   }, [tab])
   return (
-    <aside ref={panel} className="side-panel" data-layer aria-label={label} tabIndex={-1}>
+    <aside
+      ref={panel}
+      className="side-panel"
+      data-layer
+      data-wide={wide || undefined}
+      aria-label={label}
+      tabIndex={-1}
+    >
       <header>
         {head}
         <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>

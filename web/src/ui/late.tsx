@@ -1,29 +1,35 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import './late.css'
 
+interface Late<Props> {
+  (props: Props): ReactNode
+  /** Fetches it for somebody who is about to open it. */
+  prepare(): void
+}
+
 /**
  * A part of the page whose script comes when it is first shown. React's own `lazy` would do, but keeps everybody
  * waiting for 300 ms, however quickly the script is there.
  */
-export function late<Props extends object>(
-  load: () => Promise<ComponentType<Props>>,
-): (props: Props) => ReactNode {
+export function late<Props extends object>(load: () => Promise<ComponentType<Props>>): Late<Props> {
   let code: ComponentType<Props> | null = null
+  const fetched = async () => {
+    code ??= await load()
+    return code
+  }
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each part, as `lazy` is
-  return function Late(props: Props) {
+  function Late(props: Props) {
     const [Part, setPart] = useState(() => code)
     const [fault, setFault] = useState<unknown>(null)
     useEffect(() => {
-      if (code) return
-      load().then((part) => {
-        code = part
-        setPart(() => part)
-      }, setFault)
-    }, [])
+      if (!Part) fetched().then((part) => setPart(() => part), setFault)
+    }, [Part])
     // To whoever holds the place of this part.
     if (fault) throw fault
     return Part ? <Part {...props} /> : <Waiting />
   }
+  // What doesn't come now is asked for again when it is shown.
+  return Object.assign(Late, { prepare: () => void fetched().catch(() => {}) })
 }
 
 export function Waiting() {

@@ -1,21 +1,27 @@
 // The ability scores of a character that is being built: a base by one of four methods, and bonuses placed on it.
-
-import { isRecord } from '../../../engine/records.ts'
-import { asList } from './options.ts'
-import type { PackFile } from './pack-file.ts'
+import type { DiceGroup } from '../../../protocol/index.ts'
+import { asList } from '../sheet/options.ts'
+import type { PackFile } from '../sheet/pack-file.ts'
+import { type AbilityRules, type BuilderStep, firstOf, type Path, type PointBuy } from './steps.ts'
 
 type Attributes = NonNullable<PackFile['attributes']>
 type Scores = Record<string, number>
-type Step = Record<string, unknown>
+
+export type ScoreMethod = 'standard' | 'pointBuy' | 'rolled' | 'manual'
+
+export interface RolledScore {
+  total: number
+  dice: DiceGroup[]
+}
 
 export interface ScoreChoices {
-  method: 'standard' | 'pointBuy' | 'rolled' | 'manual'
+  method: ScoreMethod
   /** The value of the standard array that each attribute was given. */
   standard: Scores
   pointBuy: Scores
   /** As typed. */
   manual: Record<string, unknown>
-  rolled: { total: number }[] | null
+  rolled: RolledScore[] | null
   /** Which of the rolled results each attribute was given. */
   rolledAssign: Scores
   /** Which of the step's patterns was chosen. */
@@ -41,17 +47,41 @@ export function baseScores(
   )
 }
 
-export function finalScores(choices: ScoreChoices, steps: Step[], attributes: Attributes): Scores {
+export function finalScores(
+  choices: ScoreChoices,
+  steps: BuilderStep[],
+  attributes: Attributes,
+): Scores {
   const base = baseScores(choices, attributes)
-  const bonus = bonusOf(steps.find(({ type }) => type === 'abilities'))
-  const most = typeof bonus?.max === 'number' ? bonus.max : Infinity
+  const bonus = firstOf(steps, 'abilities')?.bonus
   return Object.fromEntries(
     attributes.map(({ key, default: usual = 0 }) => {
       const placed = bonus ? (choices.bonusPick[key] ?? 0) : 0
-      return [key, Math.min(most, (base[key] ?? usual) + placed)]
+      return [key, Math.min(bonus?.max ?? Infinity, (base[key] ?? usual) + placed)]
     }),
   )
 }
+
+/** Every copy of a value goes to one attribute, and whoever has it goes on seeing it. */
+export function standardValues(array: number[], given: Scores, attribute: string): number[] {
+  const taken = (value: number) =>
+    Object.keys(given).filter((key) => key !== attribute && given[key] === value).length
+  return array.filter((value, place) => {
+    const copies = array.slice(0, place + 1).filter((each) => each === value).length
+    return copies > taken(value)
+  })
+}
+
+/** The places of the rolled results that no other attribute has. */
+export function rolledPlaces(results: unknown[], given: Scores, attribute: string): number[] {
+  return [...results.keys()].filter(
+    (place) => !Object.keys(given).some((key) => key !== attribute && given[key] === place),
+  )
+}
+
+/** A score that isn't on the list costs what `otherwise` says. */
+export const pointsSpent = ({ cost }: PointBuy, scores: Scores, otherwise: number): number =>
+  Object.values(scores).reduce((sum, score) => sum + (cost[String(score)] ?? otherwise), 0)
 
 /** Pressing a bonus twice takes it back; one more than the pattern has moves it from whoever had it first. */
 export function placeBonus(
@@ -75,22 +105,16 @@ export function placeBonus(
 
 /** Whether every bonus is placed where it may be. `lookup` reads a property of a chosen entry by its path. */
 export function bonusComplete(
-  step: Step,
+  { bonus }: AbilityRules,
   { bonusPick, bonusPattern }: Pick<ScoreChoices, 'bonusPick' | 'bonusPattern'>,
-  lookup: (path: unknown) => unknown,
+  lookup: (path: Path) => unknown,
 ): boolean {
-  const bonus = bonusOf(step)
   const allowed = asList(lookup(bonus?.from))
   if (!bonus || allowed.length === 0) return true
   const placed = Object.entries(bonusPick).filter(([, value]) => value > 0)
-  const pattern = asList(asList(bonus.patterns)[bonusPattern]).map(Number)
   const sorted = (values: number[]) => values.toSorted((a, b) => b - a).join()
   return (
     placed.every(([key]) => allowed.includes(key)) &&
-    sorted(placed.map(([, value]) => value)) === sorted(pattern)
+    sorted(placed.map(([, value]) => value)) === sorted(bonus.patterns[bonusPattern] ?? [])
   )
-}
-
-function bonusOf(step: Step | undefined): Record<string, unknown> | null {
-  return isRecord(step?.bonus) ? step.bonus : null
 }

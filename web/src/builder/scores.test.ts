@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { bonusComplete, finalScores, placeBonus, type ScoreChoices } from './ability-scores.ts'
+import {
+  bonusComplete,
+  finalScores,
+  placeBonus,
+  rolledPlaces,
+  type ScoreChoices,
+  standardValues,
+} from './scores.ts'
+import type { AbilityRules } from './steps.ts'
 
 const ATTRIBUTES = [
   { key: 'arm', default: 10 },
@@ -10,12 +18,22 @@ const CHOICES: ScoreChoices = {
   standard: { arm: 15 },
   pointBuy: { arm: 12, wit: 9 },
   manual: { arm: '17', wit: '' },
-  rolled: [{ total: 6 }, { total: 13 }],
+  rolled: [
+    { total: 6, dice: [] },
+    { total: 13, dice: [] },
+  ],
   rolledAssign: { wit: 1 },
   bonusPattern: 0,
   bonusPick: { arm: 2 },
 }
-const STEP = { type: 'abilities', bonus: { from: 'home.bonus', patterns: [[2, 1]], max: 18 } }
+const STEP: AbilityRules = {
+  type: 'abilities',
+  title: '',
+  standardArray: null,
+  pointBuy: null,
+  roll: null,
+  bonus: { from: 'home.bonus', patterns: [[2, 1]], text: undefined, max: 18 },
+}
 
 test.each<[ScoreChoices['method'], number, number]>([
   ['standard', 17, 8],
@@ -46,4 +64,12 @@ test.each([
 ])('the step with %s may be left: %j', (_case, bonusPick, allowed, complete) => {
   const lookup = (path: unknown) => (path === 'home.bonus' ? allowed : undefined)
   expect(bonusComplete(STEP, { bonusPick, bonusPattern: 0 }, lookup)).toBe(complete)
+})
+
+test('a score that is there twice goes to two attributes, and each goes on seeing its own', () => {
+  const array = [4, 3, 3, 2]
+  expect(standardValues(array, { arm: 3 }, 'wit')).toEqual([4, 3, 2])
+  expect(standardValues(array, { arm: 3, eye: 3 }, 'wit')).toEqual([4, 2])
+  expect(standardValues(array, { arm: 3, eye: 3 }, 'arm')).toEqual([4, 3, 2])
+  expect(rolledPlaces([9, 9, 12], { arm: 0, eye: 2 }, 'eye')).toEqual([1, 2])
 })

@@ -1,0 +1,29 @@
+// Characters in the making. They outlive the panel that shows them, so that whoever looks at the map meanwhile loses
+// nothing; only cancelling or finishing ends one.
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import type { BuilderDraft } from './draft.ts'
+
+export interface Building {
+  draft: BuilderDraft
+  /** The place of the step that is open. */
+  at: number
+  /** The dice are out. */
+  rolling: boolean
+  /** Why they couldn't be rolled. */
+  problem: string
+}
+
+const begun = new Map<string, StoreApi<Building>>()
+
+/** `id` says whose character it is. */
+export const isBegun = (id: string): boolean => begun.has(id)
+
+export function buildingOf(id: string, newDraft: () => BuilderDraft): StoreApi<Building> {
+  const building =
+    begun.get(id) ??
+    createStore<Building>(() => ({ draft: newDraft(), at: 0, rolling: false, problem: '' }))
+  begun.set(id, building)
+  return building
+}
+
+export const endBuilding = (id: string): void => void begun.delete(id)
