@@ -157,8 +157,9 @@ export interface AccountPosts {
   /** Answers the account's data as a file. */
   '/api/auth/export': Route<Nothing, object>
   '/api/auth/delete': Route<{ password: string; confirm: string }, Ok>
+  /** How long the sign-in is remembered was said with the password; what is sent here isn't read. */
   '/api/auth/login/code': Route<
-    { challenge: string; code: string; trustDevice?: boolean },
+    { challenge: string; code: string; trustDevice?: boolean; remember?: boolean },
     SignedIn
   >
   '/api/auth/magic': Route<
