@@ -128,10 +128,10 @@ const tickets = makeTickets()
 const content = freeContent()
 const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
-mountCloud(app, accounts, cloud)
 mountSupport(app, core)
 // Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
 // because some of them check signatures over the raw body.
+mountCloud(app, accounts, cloud)
 mountLegal(app)
 mountAbout(app)
 

@@ -77,6 +77,7 @@ test('a game is kept from the window that it opened, and brought back from anoth
   const save = cloud.getByRole('button', { name: 'Save to my cloud' })
   await cloud.getByText('Save “The Salt Cellar” (').waitFor()
   expect(await save.isDisabled()).toBe(true)
+  expect(await cloud.getByLabel('6-digit code from the email').isVisible()).toBe(false)
   expect(await barriers(cloud)).toEqual([])
   await cloud.getByLabel('Username or email').fill('ann')
   await cloud.getByLabel('Password').fill('a guess')
@@ -85,9 +86,15 @@ test('a game is kept from the window that it opened, and brought back from anoth
   await cloud.locator('[data-look=bad]').waitFor()
   await cloud.getByLabel('Password').fill(PASSWORD)
   await cloud.keyboard.press('Enter')
-  await cloud.getByText('New device: we emailed a code to a•••@example.com.').waitFor()
-  await expect.poll(() => provider.mails.length).toBe(1)
-  const [, code = ''] = /^ +(\d{6})$/m.exec(provider.mails[0]?.text ?? '') ?? []
+  const emailed = cloud.getByText('New device: we emailed a code to a•••@example.com.')
+  await emailed.waitFor()
+  // The mail is gone, and the page must not be loaded anew.
+  await cloud.getByRole('button', { name: 'Sign in again' }).click()
+  await cloud.getByText('Somebody is there.').waitFor()
+  await cloud.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await emailed.waitFor()
+  await expect.poll(() => provider.mails.length).toBe(2)
+  const [, code = ''] = /^ +(\d{6})$/m.exec(provider.mails[1]?.text ?? '') ?? []
   await cloud.keyboard.type(code)
   await cloud.keyboard.press('Enter')
   await save.click()

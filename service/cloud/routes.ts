@@ -56,6 +56,7 @@ export function mountCloud(
   })
 
   app.get('/api/cloud/file/:id', async (request, response) => {
+    response.set('Cache-Control', 'no-store')
     const account = auth.accountFromRequest(request)
     if (!account) return refuseWith(response, SIGN_IN_FIRST)
     const save = await cloud.read(account.id, request.params.id)
@@ -63,7 +64,6 @@ export function mountCloud(
     response.set({
       'Content-Type': 'application/json',
       'Content-Disposition': `attachment; filename="${fileName(save.name)}"`,
-      'Cache-Control': 'no-store',
     })
     // Without the checksum that `send` would work out of it.
     response.end(save.text)

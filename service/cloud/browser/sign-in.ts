@@ -18,11 +18,30 @@ export function signInCard(onSignedIn: () => void): HTMLElement {
     autocomplete: 'one-time-code',
   })
   const codeField = field('6-digit code from the email', code)
-  codeField.hidden = true
   const said = make('p', { class: 'said', role: 'status' })
   const go = make('button', { class: 'button', 'data-look': 'main' }, 'Sign in')
   const check = botCheck('signin', (sentence) => say(said, sentence, 'bad'))
+  // The page can't be loaded anew for another code: the game that was handed over would be gone.
+  const anew = make(
+    'button',
+    { type: 'button', class: 'button', 'data-look': 'quiet', click: () => askForCode('') },
+    'Sign in again',
+  )
   let challenge = ''
+
+  /** With a challenge the card waits for its code; without one, for the password. */
+  function askForCode(given: string): void {
+    challenge = given
+    codeField.hidden = anew.hidden = !given
+    check.place.hidden = !!given
+    go.textContent = given ? 'Finish signing in' : 'Sign in'
+    code.value = ''
+    if (given) code.focus()
+    else {
+      say(said, '')
+      check.again()
+    }
+  }
 
   async function submit(event: Event): Promise<void> {
     event.preventDefault()
@@ -44,18 +63,15 @@ export function signInCard(onSignedIn: () => void): HTMLElement {
       say(said, answer.error, 'bad')
       if (!challenge) check.again()
     } else if ('needsCode' in answer) {
-      challenge = answer.challenge
-      codeField.hidden = false
-      check.place.hidden = true
-      code.focus()
+      askForCode(answer.challenge)
       say(said, `New device: we emailed a code to ${answer.sentTo}.`)
-      go.textContent = 'Finish signing in'
     } else {
       password.value = ''
       onSignedIn()
     }
   }
 
+  codeField.hidden = anew.hidden = true
   return make(
     'form',
     { class: 'card form', submit },
@@ -64,7 +80,7 @@ export function signInCard(onSignedIn: () => void): HTMLElement {
     field('Password', password),
     codeField,
     check.place,
-    go,
+    make('div', { class: 'answers' }, go, anew),
     said,
   )
 }
