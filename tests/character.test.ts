@@ -67,10 +67,10 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
   const builder = page.getByRole('complementary', { name: 'Character builder' })
   const next = builder.getByRole('button', { name: 'Next' })
   await page.getByRole('button', { name: 'Start the builder' }).click()
-  await builder.getByRole('radio', { name: /^Wizard/ }).click()
+  await builder.getByRole('radio', { name: 'Wizard' }).click()
   await next.click()
   await next.click()
-  await builder.getByRole('radio', { name: /^Sage/ }).click()
+  await builder.getByRole('radio', { name: 'Sage' }).click()
   await next.click()
   for (const [ability, score] of Object.entries({
     Strength: '8',
@@ -96,8 +96,8 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
   await builder.getByTitle('Put +2 on Intelligence').click()
   await builder.getByTitle('Put +1 on Constitution').click()
   await next.click()
-  await builder.getByRole('button', { name: /^Insight/ }).click()
-  await builder.getByRole('button', { name: /^Medicine/ }).click()
+  await builder.getByRole('button', { name: 'Insight' }).click()
+  await builder.getByRole('button', { name: 'Medicine' }).click()
   await next.click()
   await builder.getByLabel('Character name').fill('Elowen Marsh')
   await builder.getByRole('button', { name: 'Create character' }).click()

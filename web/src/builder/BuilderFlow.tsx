@@ -1,5 +1,5 @@
 // Walks a player through making a character, step by step, as the game system has it.
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import type { Character } from '../../../engine/types.ts'
 import { type AnswerOf, refused } from '../../../protocol/index.ts'
@@ -10,7 +10,7 @@ import { SidePanel } from '../ui/SidePanel.tsx'
 import { AbilitiesStep } from './AbilitiesStep.tsx'
 import { buildingOf, endBuilding } from './building.ts'
 import { ChoiceStep } from './ChoiceStep.tsx'
-import { type BuilderDraft, finished, newDraft } from './draft.ts'
+import { type BuilderDraft, finished, nameOf, newDraft } from './draft.ts'
 import { FinishStep } from './FinishStep.tsx'
 import { missingIn } from './missing.ts'
 import { SkillsStep } from './SkillsStep.tsx'
@@ -44,7 +44,14 @@ export function BuilderFlow({
   const [building] = useState(() => buildingOf(id, () => newDraft(pack, character)))
   const { draft, at, rolling, problem } = useStore(building)
   const steps = useMemo(() => stepsOf(pack), [pack])
+  const change = (changes: Partial<BuilderDraft>) =>
+    building.setState((before) => ({ draft: { ...before.draft, ...changes } }))
   const place = Math.min(at, steps.length - 1)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at once, when somebody comes back to it
+  useEffect(() => {
+    // The sheet may have been given a name meanwhile.
+    if (draft.name === '') change({ name: nameOf(character) })
+  }, [])
   const title = useRef<HTMLHeadingElement>(null)
   const shown = useRef(place)
   useLayoutEffect(() => {
@@ -59,8 +66,6 @@ export function BuilderFlow({
   const missing = missingIn(step, pack, draft)
 
   const go = (to: number) => building.setState({ at: to })
-  const change = (changes: Partial<BuilderDraft>) =>
-    building.setState((before) => ({ draft: { ...before.draft, ...changes } }))
 
   async function roll() {
     if (!onRollScores) return

@@ -18,6 +18,7 @@ export function ChoiceStep({ step, pack, draft, change }: StepProps<ChoiceRules>
         <ChoiceCard
           key={entry.key}
           group={group}
+          name={entry.name ?? entry.key}
           chosen={draft.fields[step.field] === entry.key}
           onChoose={() => change(choose(draft, step, entry))}
         >

@@ -1,3 +1,4 @@
+import { useId } from 'react'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { lookupIn, type StepProps, skillsOffered } from './draft.ts'
 import type { SkillRules } from './steps.ts'
@@ -7,6 +8,7 @@ import './SkillsStep.css'
 export function SkillsStep({ step, pack, draft, change }: StepProps<SkillRules>) {
   const { granted, open, count } = skillsOffered(step, lookupIn(pack, draft))
   const { skills } = draft
+  const id = useId()
   const isFull = skills.length >= count
   return (
     <div className="skills-step">
@@ -16,7 +18,7 @@ export function SkillsStep({ step, pack, draft, change }: StepProps<SkillRules>)
           <ul>
             {granted.map((key) => (
               <li key={key} className="skill-chip">
-                <Skill pack={pack} skill={key} />
+                <Skill {...skillOf(pack, key)} />
               </li>
             ))}
           </ul>
@@ -34,6 +36,8 @@ export function SkillsStep({ step, pack, draft, change }: StepProps<SkillRules>)
                 <button
                   type="button"
                   className="skill-chip"
+                  aria-label={skillOf(pack, key).name}
+                  aria-describedby={`${id}-${key}`}
                   aria-pressed={isChosen}
                   disabled={isFull && !isChosen}
                   onClick={() =>
@@ -42,7 +46,7 @@ export function SkillsStep({ step, pack, draft, change }: StepProps<SkillRules>)
                     })
                   }
                 >
-                  <Skill pack={pack} skill={key} />
+                  <Skill {...skillOf(pack, key)} id={`${id}-${key}`} />
                 </button>
               </li>
             )
@@ -53,12 +57,16 @@ export function SkillsStep({ step, pack, draft, change }: StepProps<SkillRules>)
   )
 }
 
-function Skill({ pack, skill }: { pack: PackFile; skill: string }) {
-  const { name = skill, description } = pack.skills?.find(({ key }) => key === skill) ?? {}
+function skillOf(pack: PackFile, skill: string): { name: string; description: string } {
+  const { name = skill, description = '' } = pack.skills?.find(({ key }) => key === skill) ?? {}
+  return { name, description }
+}
+
+function Skill({ id, name, description }: ReturnType<typeof skillOf> & { id?: string }) {
   return (
     <>
       {name}
-      {description && <small>{description}</small>}
+      <small id={id}>{description}</small>
     </>
   )
 }

@@ -8,6 +8,7 @@ import {
 import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { Button } from '../ui/Button.tsx'
+import { onEscape } from '../ui/on-escape.ts'
 import { type EffectChoice, effectGroups } from './effect-choices.ts'
 import '../ui/Field.css'
 import './EffectPicker.css'
@@ -69,6 +70,7 @@ export function EffectPicker({
       open
       className="effect-picker"
       data-layer
+      onKeyDown={onEscape(onCancel)}
       aria-label={`Add an effect to ${targetName}`}
     >
       <form onSubmit={add}>

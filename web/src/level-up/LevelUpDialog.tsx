@@ -6,6 +6,7 @@ import { entryOf } from '../sheet/labels.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { SheetContext } from '../sheet/types.ts'
 import { Button } from '../ui/Button.tsx'
+import { onEscape } from '../ui/on-escape.ts'
 import { LevelChoice } from './LevelChoice.tsx'
 import { isMade, type Picks } from './picks.ts'
 import './LevelUpDialog.css'
@@ -44,7 +45,7 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
   }
 
   return (
-    <dialog open className="level-up" data-layer aria-label="Level up">
+    <dialog open className="level-up" data-layer aria-label="Level up" onKeyDown={onEscape(onDone)}>
       <h3 className="name">
         Level {level} → {next}
       </h3>

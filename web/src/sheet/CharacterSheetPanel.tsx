@@ -1,6 +1,6 @@
 // One character of the table's game system: a frame around the sections that its pack lays out. Every number comes
 // from the server's sheet, and every roll is the server's.
-import { useId, useMemo, useState } from 'react'
+import { useId, useMemo, useRef, useState } from 'react'
 import { NEW_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
 import { isBegun } from '../builder/building.ts'
@@ -64,6 +64,7 @@ export function CharacterSheetPanel({
   const [building, setBuilding] = useState<string | null>(null)
   const [wasBuilding, setWasBuilding] = useState(false)
   const [levelling, setLevelling] = useState(false)
+  const levelButton = useRef<HTMLButtonElement>(null)
   const { riders, roll } = useRiders(table, pack, sheet, (target, sent) =>
     onRoll ? onRoll(target, null, sent) : table.rollCharacter(target, null, false, sent),
   )
@@ -124,6 +125,7 @@ export function CharacterSheetPanel({
         >
           {leveling && !isNew && leveling.level < leveling.max && (
             <Button
+              ref={levelButton}
               look="link"
               aria-expanded={levelling}
               onPointerEnter={LevelUpDialog.prepare}
@@ -154,7 +156,10 @@ export function CharacterSheetPanel({
               leveling={leveling}
               gains={sheet.features.flatMap(({ next }) => next)}
               act={act}
-              onDone={() => setLevelling(false)}
+              onDone={() => {
+                setLevelling(false)
+                levelButton.current?.focus()
+              }}
             />
           )}
           {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
