@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads'
+import type { Milliseconds } from '../protocol/index.ts'
 
 /**
  * Starts a module in a thread of its own, named without its ending: "./seal-thread". The thread never keeps the
@@ -28,6 +29,8 @@ export function startThread(
   return thread
 }
 
+const PATIENCE: Milliseconds = 60_000
+
 let busy: Promise<unknown> = Promise.resolve()
 
 /**
@@ -44,8 +47,16 @@ export function askThread<Answer>(
     () =>
       new Promise<Answer>((resolve, reject) => {
         const thread = startThread(from, name, order, given)
+        // Else a drive that hangs would hold up whoever comes next.
+        const giveUp = setTimeout(() => {
+          void thread.terminate()
+          reject(new Error('it took too long'))
+        }, PATIENCE).unref()
         thread.once('message', resolve).once('error', reject)
-        thread.once('exit', () => reject(new Error('the thread ended without an answer')))
+        thread.once('exit', () => {
+          clearTimeout(giveUp)
+          reject(new Error('the thread ended without an answer'))
+        })
       }),
   )
   busy = answer.catch(() => {})

@@ -121,6 +121,12 @@ test('nothing large is taken in from a stranger', async () => {
   expect(status).toBe(401)
 })
 
+test('one account sends one game at a time', async () => {
+  const sent = await Promise.all([save(small), save(small)])
+  expect(sent.map(({ status }) => status).sort()).toEqual([200, 429])
+  expect(await save(small)).toMatchObject({ answer: { replaced: true } })
+})
+
 test('no failure costs a save that was there', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await save(backup({ id: 'old' }))
