@@ -13,13 +13,13 @@ import { busyTable, FULL, type Size } from '../play/map/fixtures/busy-table.ts'
 import { exportTable } from '../play/store/backup.ts'
 import { serialise } from '../play/store/serialise.ts'
 import type { Room, Seat } from '../play/tables/room.ts'
+import { MAX_FILE } from '../service/cloud/cloud.ts'
 import { report } from '../tools/measure.ts'
 import { removeData, startServer } from './game-server.ts'
 
 const ROUNDS = 5
 /** Until what was changed is on the disk, too. */
 const SAVED_MS = 1000
-const MAX_BACKUP = 8 * 1024 * 1024
 
 const built = spawnSync('node_modules/.bin/tsc', ['-p', 'tsconfig.build.json'], {
   stdio: 'inherit',
@@ -116,12 +116,18 @@ function largestBackup(): string {
     return JSON.stringify(exportTable({ ...full, scenes: copies }))
   }
   const one = written(1).length
-  return written(Math.floor((MAX_BACKUP - one) / (written(2).length - one)))
+  return written(Math.floor((MAX_FILE - one) / (written(2).length - one)))
 }
 
+/** The table is only read when somebody sits down at it. */
 async function restore(backup: string): Promise<void> {
   const answer = await fetch(`${server.url}/api/tables/restore`, { method: 'POST', body: backup })
   if (!answer.ok) throw new Error(`Not restored: ${await answer.text()}`)
+  const { id } = Object(await answer.json())
+  const page = arrive()
+  const joined = await page.emitWithAck('join', { name: 'Ann', roomId: id })
+  if (joined.room?.id !== id) throw new Error(`Not joined: ${JSON.stringify(joined.error)}`)
+  page.disconnect()
 }
 
 const backup = largestBackup()
