@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
 
-/** What a GET answers, asked once: undefined until then, null when nobody answers it. */
-export function useAnswer(address: string): unknown {
+/** What a GET answers, asked once: undefined until then, null when nobody answers it. Without an address nobody asks. */
+export function useAnswer(address: string | null): unknown {
   const [answer, setAnswer] = useState<unknown>()
   useEffect(() => {
+    if (address === null) return
     const gone = new AbortController()
     fetch(address, { signal: gone.signal })
       .then((response) => (response.ok ? response.json() : null))

@@ -39,6 +39,7 @@ export function TableOptionsForm({
   mode = 'hosting',
   busy = false,
   onChange,
+  onSeatsLeft,
 }: {
   value: TableOptions
   systems?: readonly GameSystem[]
@@ -48,6 +49,8 @@ export function TableOptionsForm({
   mode?: 'hosting' | 'live'
   busy?: boolean
   onChange: (value: TableOptions) => void
+  /** Nobody types a number of seats any more. */
+  onSeatsLeft?: () => void
 }) {
   const change = (changed: Partial<TableOptions>) => onChange({ ...value, ...changed })
   const live = mode === 'live'
@@ -121,6 +124,7 @@ export function TableOptionsForm({
           onChange={({ target }) =>
             change({ maxPlayers: target.value === '' ? null : Number(target.value) })
           }
+          onBlur={onSeatsLeft}
         />
       </Field>
       <CheckBox

@@ -4,6 +4,7 @@ import { ChatHistoryButton } from '../log/ChatHistoryButton.tsx'
 import { LogView } from '../log/LogView.tsx'
 import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
+import { late } from '../ui/late.tsx'
 import { NARROW, useMedia } from '../ui/use-media.ts'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import type { TableHandle } from './handle.ts'
@@ -13,6 +14,10 @@ import { InviteSection } from './sidebar/InviteSection.tsx'
 import { SeatCodeSection } from './sidebar/SeatCodeSection.tsx'
 import type { SharedCard } from './types.ts'
 import './Sidebar.css'
+
+const TableSettings = late(
+  async () => (await import('../settings/TableSettings.tsx')).TableSettings,
+)
 
 const HEADS = 3
 
@@ -91,6 +96,7 @@ function Details({ table }: { table: TableHandle }) {
           />
         ))}
       </ul>
+      {me?.isGM && <TableSettings table={table} />}
       <SeatCodeSection tableId={tableId} />
       {me?.isGM && (
         <>

@@ -1,0 +1,110 @@
+import { useCallback, useState } from 'react'
+import { type RoomChanges, refused } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { kept } from '../table/kept.ts'
+import type { TableState } from '../table/types.ts'
+import { Button } from '../ui/Button.tsx'
+import { useNotice } from '../ui/use-notice.ts'
+import { changedSettings, type LiveSettings, liveSettings } from './changed-settings.ts'
+import { DeleteGame } from './DeleteGame.tsx'
+import { ModerationPanel } from './ModerationPanel.tsx'
+import { RulesEditorLink } from './RulesEditorLink.tsx'
+import { type TableOptions, TableOptionsForm } from './TableOptionsForm.tsx'
+import { useGameSystems } from './use-game-systems.ts'
+import { useMembership } from './use-membership.ts'
+import { useSeats } from './use-seats.ts'
+import './TableSettings.css'
+
+const SAVED_FOR_MS = 3000
+
+const settingsOf = kept(({ room }: TableState) => room && liveSettings(room))
+
+/** What a GM sees of the table at the side: its settings, its people, and its end. */
+export function TableSettings({ table }: { table: TableHandle }) {
+  const settings = table.use(settingsOf)
+  const isHost = table.use(({ me }) => me?.isGM === true && !me.coGM)
+  return (
+    <>
+      {settings && <Settings table={table} settings={settings} />}
+      <ModerationPanel table={table} />
+      {isHost && <DeleteGame table={table} />}
+    </>
+  )
+}
+
+/** Most of it takes effect as it is chosen; the name and the password wait for their buttons. */
+function Settings({ table, settings }: { table: TableHandle; settings: LiveSettings }) {
+  const systems = useGameSystems() ?? []
+  const membership = useMembership()
+  const roomName = table.use(({ room }) => room?.name ?? '')
+  const hasPassword = table.use(({ room }) => room?.hasPassword === true)
+  const [busy, setBusy] = useState(false)
+  const [notice, say] = useNotice(SAVED_FOR_MS)
+  const [name, setName] = useState(roomName)
+  const [nameBefore, setNameBefore] = useState(roomName)
+  const [password, setPassword] = useState('')
+  if (roomName !== nameBefore) {
+    setNameBefore(roomName)
+    setName(roomName)
+  }
+
+  const save = useCallback(
+    async (changes: RoomChanges) => {
+      const answer = await table.updateRoom(changes)
+      say(refused(answer) ? answer.error : 'Saved.')
+    },
+    [table, say],
+  )
+  const saveAlone = async (changes: RoomChanges) => {
+    setBusy(true)
+    await save(changes)
+    setBusy(false)
+  }
+  // The form stays open meanwhile, since its box may still be typed in.
+  const saveSeats = useCallback((maxPlayers: number | null) => save({ maxPlayers }), [save])
+  const { seats, type, leave } = useSeats(settings.maxPlayers, saveSeats)
+
+  const change = (next: TableOptions) => {
+    setName(next.name)
+    setPassword(next.password)
+    if (next.maxPlayers !== seats) type(next.maxPlayers)
+    const changes = changedSettings(settings, { ...next, maxPlayers: settings.maxPlayers })
+    if (Object.keys(changes).length > 0) saveAlone(changes)
+  }
+  const newName = name.trim()
+  return (
+    <section className="table-settings">
+      <h2 className="label">This table</h2>
+      <TableOptionsForm
+        mode="live"
+        value={{ ...settings, maxPlayers: seats, name, password }}
+        systems={systems}
+        {...membership}
+        busy={busy}
+        onChange={change}
+        onSeatsLeft={leave}
+      />
+      <div className="sidebar-line">
+        <Button
+          size="small"
+          disabled={busy || newName === '' || newName === roomName}
+          onClick={() => saveAlone({ name: newName })}
+        >
+          Rename
+        </Button>
+        <Button
+          size="small"
+          disabled={busy || (password === '' && !hasPassword)}
+          onClick={async () => {
+            await saveAlone({ password })
+            setPassword('')
+          }}
+        >
+          {password ? 'Set password' : hasPassword ? 'Remove password' : 'No password'}
+        </Button>
+      </div>
+      {notice && <p role="status">{notice}</p>}
+      <RulesEditorLink systemId={settings.systemId} systems={systems} />
+    </section>
+  )
+}

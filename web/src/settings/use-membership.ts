@@ -1,0 +1,22 @@
+import { useAnswer } from '../app/use-answer.ts'
+import { isRecord } from '../stored/storage.ts'
+import type { Allowance, OwnedItem } from './TableOptionsForm.tsx'
+
+interface Membership {
+  allowance: Allowance | null
+  /** What may be lent to a table; null until that is known. */
+  owns: readonly OwnedItem[] | null
+}
+
+/** What whoever is signed in here may do and owns. Where there are no accounts, that is nobody. */
+export function useMembership(): Membership {
+  const config = useAnswer('/api/auth/config')
+  const enabled = isRecord(config) && config.enabled === true
+  const me = useAnswer(enabled ? '/api/auth/me' : null)
+  const owned = useAnswer(enabled ? '/api/auth/owns' : null)
+  const isKnown = enabled ? owned !== undefined : config !== undefined
+  return {
+    allowance: isRecord(me) && isRecord(me.allowance) ? me.allowance : null,
+    owns: isRecord(owned) && Array.isArray(owned.owns) ? owned.owns : isKnown ? [] : null,
+  }
+}

@@ -1,0 +1,32 @@
+import { type Dispatch, type RefObject, type SetStateAction, useEffect, useState } from 'react'
+import { type ModerationLists, refused } from '../../../protocol/index.ts'
+import { keepSame } from '../character/same.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { latestOnly } from '../table/latest-only.ts'
+
+const EVERY_MS = 1000
+
+/** Who is kept out or muted, asked anew as the table changes for as long as the panel is in sight. */
+export function useModerationLists(
+  table: TableHandle,
+  panel: RefObject<HTMLElement | null>,
+): [ModerationLists, Dispatch<SetStateAction<ModerationLists>>] {
+  const [lists, setLists] = useState<ModerationLists>({ banned: [], muted: [] })
+  useEffect(() => {
+    const ask = latestOnly(async (): Promise<void> => {
+      // On a phone it may lie under the map, and waits to be seen.
+      if (!panel.current?.checkVisibility({ visibilityProperty: true })) return ask()
+      const answer = await table.moderationList()
+      if (refused(answer)) return
+      const { banned = [], muted = [] } = answer
+      setLists((before) => keepSame(before, { banned, muted }))
+    }, EVERY_MS)
+    ask()
+    const leave = table.subscribe(() => ask())
+    return () => {
+      leave()
+      ask.stop()
+    }
+  }, [table, panel])
+  return [lists, setLists]
+}
