@@ -8,6 +8,8 @@ export const MAX_CHAT = 1000
 export const MAX_MAP_NAME = 60
 /** Of what stairs are called. */
 export const MAX_SIGN = 40
+/** Of what a table calls something on its sheets. */
+export const MAX_LABEL = 40
 export const MAX_TOKEN_NAME = 24
 /** Of a condition or another effect on somebody in the fight. */
 export const MAX_EFFECT_NAME = 40

@@ -1,11 +1,10 @@
 import { plainText, text } from '../../ground/input/read.ts'
-import { refuse } from '../../protocol/index.ts'
+import { MAX_LABEL, refuse } from '../../protocol/index.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 
 const KEY = /^[A-Za-z][A-Za-z0-9_.-]*$/
 const MAX_KEY = 60
-const MAX_NAME = 40
 const MAX_LABELS = 200
 
 /** The table's own words for the sheet's words. An empty name brings the game system's word back. */
@@ -19,7 +18,7 @@ export function registerLabelEvents(
     (payload, { room }) => {
       const key = text(payload.key, MAX_KEY)
       if (!KEY.test(key)) return refuse('That isn’t something on the sheet.')
-      const name = plainText(payload.name, MAX_NAME).trim()
+      const name = plainText(payload.name, MAX_LABEL).trim()
       // A legal key may be "constructor", so the map has no members but its own.
       const labels = Object.assign(Object.create(null), room.labels)
       if (name === '') delete labels[key]

@@ -58,7 +58,7 @@ export function RestControls({ table }: { table: TableHandle }) {
           ))}
         </div>
       )}
-      <div className="rest-kinds">
+      <div className="gm-buttons">
         <Button disabled={busy || chosen.length === 0} onClick={() => rest('short')}>
           Short Rest
         </Button>

@@ -1,16 +1,18 @@
 import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { seatToken } from '../stored/seat-token.ts'
+import { isRecord } from '../stored/storage.ts'
 import { encodedName } from './encoded-name.ts'
 
 /**
  * Sends a file to the table. Answers why it didn't work, if it didn't: in the server's words, or else in those of
- * `otherwise`.
+ * `otherwise`, or of `lost` where nobody answered.
  */
 export async function sendFile(
   tableId: string,
   kind: 'map' | 'portrait' | 'music',
   file: File,
   otherwise: string,
+  lost?: string,
 ): Promise<Refusal | object> {
   try {
     const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/${kind}`, {
@@ -22,11 +24,11 @@ export async function sendFile(
       },
       body: file,
     })
-    const answer: unknown = await response.json().catch(() => ({}))
-    if (response.ok) return {}
-    return refused(answer) ? answer : refuse(otherwise)
+    const answer: unknown = await response.json().catch(() => null)
+    if (refused(answer)) return answer
+    return response.ok && isRecord(answer) ? answer : refuse(otherwise)
   } catch (fault) {
     const message = fault instanceof Error ? fault.message : String(fault)
-    return refuse(`That upload didn’t finish (${message}).`)
+    return refuse(lost ?? `That upload didn’t finish (${message}).`)
   }
 }

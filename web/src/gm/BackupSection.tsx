@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { type Refusal, refused } from '../../../protocol/index.ts'
+import { serviceUrl } from '../gate/service.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { FileButton } from '../ui/FileButton.tsx'
+import { NewTabLink } from '../ui/NewTabLink.tsx'
+import { PanelPart } from '../ui/PanelPart.tsx'
+import { download, fetchBackup, restoreBackup } from './backup.ts'
+import { handToCloud } from './cloud-hand-over.ts'
+
+const PACKING = 'Packing up the game…'
+
+export function BackupSection({ table }: { table: TableHandle }) {
+  const tableId = table.use(({ room, roomId }) => room?.id ?? roomId)
+  const [status, setStatus] = useState('')
+  const [done, setDone] = useState('')
+  const [problem, setProblem] = useState('')
+
+  async function run(doing: string, work: () => Promise<string | Refusal>) {
+    setStatus(doing)
+    setDone('')
+    setProblem('')
+    const result = await work()
+    setStatus('')
+    if (refused(result)) setProblem(result.error)
+    else setDone(result)
+  }
+  const save = () =>
+    run(PACKING, async () => {
+      const backup = await fetchBackup(tableId)
+      if (refused(backup)) return backup
+      download(backup)
+      return `Saved as ${backup.fileName}`
+    })
+  const saveToCloud = () =>
+    run(PACKING, async () => {
+      const refusal = await handToCloud(() => fetchBackup(tableId))
+      return refusal ?? 'Press Save in the window that opened.'
+    })
+  const restore = (file: File) => run(`Reading ${file.name}…`, () => restoreBackup(file))
+  const busy = status !== ''
+  return (
+    <PanelPart title="Back up this game">
+      <div className="gm-buttons">
+        <Button disabled={busy} onClick={save}>
+          Save a copy
+        </Button>
+        <Button
+          disabled={busy}
+          title="Keep a copy on your Quorvell account (Pro and up)"
+          onClick={saveToCloud}
+        >
+          ☁️ Save to my cloud
+        </Button>
+        <FileButton accept="application/json,.json" disabled={busy} onFile={restore}>
+          Restore from a file
+        </FileButton>
+        <NewTabLink className="button" data-look="link" href={serviceUrl('/cloud')}>
+          My cloud saves
+        </NewTabLink>
+      </div>
+      <p className="hint">
+        The file holds every character and every seat key — it is the game. Restoring always makes a
+        new table, never overwriting this one.
+      </p>
+      {(status || done) && <p role="status">{status || done}</p>}
+      {problem && (
+        <p className="hint" role="alert">
+          {problem}
+        </p>
+      )}
+    </PanelPart>
+  )
+}

@@ -1,0 +1,63 @@
+// The whole game as a file: fetched for its GM, and brought back as a new table.
+import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
+import { rememberGame } from '../stored/recent-games.ts'
+import { seatToken } from '../stored/seat-token.ts'
+import { isRecord } from '../stored/storage.ts'
+
+const LINK_KEPT_MS = 10_000
+
+export interface Backup {
+  text: string
+  fileName: string
+}
+
+const unfinished = (fault: unknown) =>
+  refuse(`That didn’t finish (${fault instanceof Error ? fault.message : String(fault)}).`)
+
+export async function fetchBackup(tableId: string): Promise<Backup | Refusal> {
+  try {
+    const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/backup`, {
+      headers: { 'X-Seat-Token': seatToken(tableId) },
+    })
+    if (!response.ok) {
+      const answer: unknown = await response.json().catch(() => null)
+      return refused(answer) ? answer : refuse(`HTTP ${response.status}`)
+    }
+    const named = /filename="([^"]+)"/.exec(response.headers.get('Content-Disposition') ?? '')
+    return { text: await response.text(), fileName: named?.[1] ?? 'table.quorvell.json' }
+  } catch (fault) {
+    return unfinished(fault)
+  }
+}
+
+export function download({ text, fileName }: Backup): void {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(new Blob([text], { type: 'application/json' }))
+  link.download = fileName
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), LINK_KEPT_MS)
+}
+
+/** Answers what came of it, in words. The new game stands among those that this browser has been to. */
+export async function restoreBackup(file: File): Promise<string | Refusal> {
+  try {
+    const response = await fetch('/api/tables/restore', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: file,
+    })
+    const answer: unknown = await response.json().catch(() => null)
+    if (refused(answer)) return answer
+    if (!response.ok || !isRecord(answer)) return refuse('That backup didn’t go back in.')
+    const { note, seats, missingImages } = answer
+    const [id, name] = [String(answer.id), String(answer.name)]
+    // Nobody sits there yet, and until then no list of games shows it.
+    rememberGame({ id, name, gm: null, locked: false, password: '' })
+    const people = `${seats} ${seats === 1 ? 'seat' : 'seats'}`
+    const missing = Array.isArray(missingImages) ? missingImages.length : 0
+    const pictures = missing > 0 ? ` Missing pictures: ${missing}.` : ''
+    return `${note} “${name}” is in the server browser with ${people}.${pictures}`
+  } catch (fault) {
+    return unfinished(fault)
+  }
+}
