@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { reachOf } from '../play/combat/health.ts'
+import { compileCombat } from '../play/combat/rules.ts'
 import { rollFormula } from '../play/dice/roll.ts'
 import type { RolledAction } from '../tools/srd/creature-spells.ts'
 import { readFacts } from '../tools/srd/facts.ts'
+import { srdPack } from '../tools/srd/test-hero.ts'
 
 interface Creature {
   name: string
@@ -11,6 +14,7 @@ interface Creature {
   hpDice: string
   xp: number
   initiative: number
+  reach?: number
   saves: Record<string, number>
   actions: RolledAction[]
   bonusActions?: RolledAction[]
@@ -68,6 +72,20 @@ test('every attack and every save of the stat blocks has a button', () => {
       .map((action) => `${of.name}: ${action.name}`)
   })
   expect(missing).toEqual([])
+})
+
+// The ring on the map: 1 is the size of a human, 4 that of a tarrasque.
+test.each([
+  ['Goblin Warrior', 1, 5],
+  ['Ogre', 2, 5],
+  ['Adult Red Dragon', 3, 10],
+  ['Balor', 3, 30],
+  ['Giant Fly', 2, 5],
+  [undefined, 1, 5],
+  [undefined, 4, 15],
+])('%s of size %i reaches %i feet', (name, size, feet) => {
+  const own = creatures.find((known) => known.name === name)?.reach
+  expect(reachOf(compileCombat(srdPack()), size, own)).toBe(feet)
 })
 
 function action(creature: string, name: string): RolledAction | undefined {

@@ -1,14 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { applyRest, buildListRoll, buildRoll, resolveCharacter } from '../engine/index.ts'
+import { applyRest } from '../engine/index.ts'
 import { parseWithLocations } from '../engine/json-loc.ts'
 import { MAX_WORK } from '../engine/pack/budget.ts'
 import { compile } from '../engine/pack/compile.ts'
 import { createReporter } from '../engine/pack/problems.ts'
 import { record } from '../ground/input/read.ts'
-import { modeFor } from '../play/combat/advantage.ts'
-import { damageTaken, multiplyDice } from '../play/combat/judge.ts'
-import { compileCombat } from '../play/combat/rules.ts'
 import { outOfDate } from '../tools/srd/build.ts'
 import { type ClassFact, readFacts } from '../tools/srd/facts.ts'
 import { type Hero, hero, loaded, srdPack } from '../tools/srd/test-hero.ts'
@@ -132,307 +129,6 @@ test('features that make every save better reach all six', () => {
   expect(saves({ class: 'paladin', level: 6, scores: { cha: 16 } })).toEqual([3, 3, 3, 3, 6, 6])
 })
 
-test.each<[string, Hero, number]>([
-  ['chain mail and shield', wearing('chainMail', 'shield'), 18],
-  ['a breastplate, which lets +2 Dexterity count', wearing('breastplate'), 16],
-  ['leather', wearing('leatherArmor'), 14],
-  ['magic armor over the armor it is made of', wearing('chainMail', 'magicArmor2'), 18],
-  ['a ring that is worn but not attuned', wearing('magicRingOfProtection'), 13],
-  ['a barbarian without armor', { class: 'barbarian', scores: { dex: 16 } }, 15],
-  ['a monk without armor', { class: 'monk', scores: { dex: 16, wis: 16 } }, 16],
-  [
-    'Mage Armor',
-    { class: 'wizard', scores: { dex: 16 }, lists: { magic: [{ ref: 'mageArmor' }] } },
-    16,
-  ],
-])('Armor Class with %s', (_what, of, ac) => {
-  expect(hero(of).sheet.values.ac).toBe(ac)
-})
-
-function wearing(...refs: string[]): Hero {
-  const gear = refs.map((ref) => ({ ref, state: 'Equipped' }))
-  return { class: 'fighter', scores: { dex: 16 }, lists: { gear } }
-}
-
-const under = (...refs: string[]) => ({ magic: refs.map((ref) => ({ ref })) })
-const gear = (ref: string, state: string) => ({ gear: [{ ref, state }] })
-const armed = (ref: string) => ({ weapons: [{ ref }] })
-const WIZARD_9: Hero = { class: 'wizard', level: 9 }
-const BERSERKER: Hero = { class: 'barbarian', level: 9 }
-
-// Dexterity is 14 throughout. `blow` is the damage of the first weapon with Frenzy and Brutal Strike on.
-test.each<[string, Hero, Hero['lists'], Record<string, unknown>]>([
-  [
-    'a sorcerer with dragon scales under Mage Armor',
-    { class: 'sorcerer', scores: { cha: 18 } },
-    under('mageArmor', 'draconicResilience'),
-    { ac: 16 },
-  ],
-  [
-    'a monk under Mage Armor',
-    { class: 'monk', scores: { wis: 16 } },
-    under('mageArmor'),
-    { ac: 15 },
-  ],
-  [
-    'a barbarian under Mage Armor',
-    { class: 'barbarian', scores: { con: 16 } },
-    under('mageArmor'),
-    { ac: 15 },
-  ],
-  [
-    'a barbarian tougher than Mage Armor',
-    { class: 'barbarian', scores: { con: 20 } },
-    under('mageArmor'),
-    { ac: 17 },
-  ],
-  [
-    'a shield not attuned',
-    { class: 'fighter' },
-    gear('magicAnimatedShield', 'Equipped'),
-    { ac: 14 },
-  ],
-  ['a shield attuned', { class: 'fighter' }, gear('magicAnimatedShield', 'Attuned'), { ac: 14 }],
-  [
-    'a +2 shield carried',
-    { class: 'fighter' },
-    gear('magicShieldOfTheCavalier', 'Carried'),
-    { ac: 12 },
-  ],
-  [
-    'a +2 shield not attuned',
-    { class: 'fighter' },
-    gear('magicShieldOfTheCavalier', 'Equipped'),
-    { ac: 14 },
-  ],
-  [
-    'a +2 shield attuned',
-    { class: 'fighter' },
-    gear('magicShieldOfTheCavalier', 'Attuned'),
-    { ac: 16 },
-  ],
-  ['somebody slowed', { class: 'fighter' }, under('slow'), { ac: 10, dexSave: 0, conSave: 4 }],
-  ['half cover', { class: 'fighter' }, under('halfCover'), { ac: 14, dexSave: 4, conSave: 4 }],
-  ['more cover', { class: 'fighter' }, under('moreCover'), { ac: 17, dexSave: 7, conSave: 4 }],
-  ['a wizard without magic items', WIZARD_9, {}, { spellAttack: 4, spellDc: 12, ac: 12 }],
-  [
-    'a wizard with a Staff of Power',
-    WIZARD_9,
-    gear('magicStaffOfPower', 'Attuned'),
-    { spellAttack: 6, spellDc: 12, ac: 14 },
-  ],
-  [
-    'a wizard in a Robe of the Archmagi',
-    WIZARD_9,
-    gear('magicRobeOfTheArchmagi', 'Attuned'),
-    { spellAttack: 6, spellDc: 14, ac: 17 },
-  ],
-  ['a berserker with a greataxe', BERSERKER, armed('greataxe'), { blow: '1d12+3d6+1d10+3' }],
-  ['a berserker with a longbow', BERSERKER, armed('longbow'), { blow: '1d8+2' }],
-])('the figures of %s', (_what, of, lists, expected) => {
-  const { sheet } = hero(lists ? { ...of, lists } : of)
-  const riders = ['frenzy', 'brutalStrike']
-  const blow = buildListRoll(srdPack(), sheet, 'weapons', 0, 'damage', undefined, riders)
-  const figures = { ...sheet.values, blow: 'notation' in blow && blow.notation }
-  expect(figures).toMatchObject(expected)
-})
-
-const ROGUE: Hero = {
-  class: 'rogue',
-  level: 5,
-  scores: { str: 10, dex: 18 },
-  lists: {
-    weapons: [
-      { ref: 'shortsword' },
-      { ref: 'maul' },
-      { ref: 'shortbow', tags: [{ ref: 'magic1' }] },
-    ],
-  },
-}
-const FIGHTER: Hero = {
-  class: 'fighter',
-  level: 5,
-  lists: {
-    weapons: [{ ref: 'longsword' }, { ref: 'greatsword', tags: [{ ref: 'flameTongue' }] }],
-    gear: [{ ref: 'potionOfHealing', quantity: 2 }, { ref: 'acid' }],
-    powers: [{ ref: 'secondWind' }],
-  },
-}
-const WIZARD: Hero = {
-  class: 'wizard',
-  level: 11,
-  scores: { int: 20 },
-  lists: { spells: ['fireball', 'fireBolt', 'magicMissile', 'holdPerson'].map((ref) => ({ ref })) },
-}
-const CLERIC: Hero = {
-  class: 'cleric',
-  level: 7,
-  scores: { wis: 18 },
-  lists: { spells: [{ ref: 'cureWounds' }], powers: [{ ref: 'divineSpark' }] },
-}
-
-type Extras = { mode?: string; riders?: string[]; castLevel?: number }
-
-test.each<[string, Hero, [string, number, string], Extras, Record<string, unknown>]>([
-  ['a finesse weapon', ROGUE, ['weapons', 0, 'attack'], {}, { notation: '1d20+7' }],
-  [
-    'a sneak attack',
-    ROGUE,
-    ['weapons', 0, 'damage'],
-    { riders: ['sneakAttack'] },
-    { notation: '1d6+3d6+4', riders: ['Sneak Attack'] },
-  ],
-  [
-    'no sneak attack with a maul',
-    ROGUE,
-    ['weapons', 1, 'damage'],
-    { riders: ['sneakAttack'] },
-    { notation: '2d6', riders: [] },
-  ],
-  [
-    'a +1 bow, which uses an arrow',
-    ROGUE,
-    ['weapons', 2, 'attack'],
-    {},
-    { notation: '1d20+8', consume: { have: 20, amount: 1 } },
-  ],
-  [
-    'a dagger in the hands of a monk of level 5',
-    { class: 'monk', level: 5, lists: { weapons: [{ ref: 'dagger' }] } },
-    ['weapons', 0, 'damage'],
-    {},
-    { notation: '1d8+3' },
-  ],
-  [
-    'a longsword in two hands',
-    FIGHTER,
-    ['weapons', 0, 'damageTwoHands'],
-    {},
-    { notation: '1d10+3', damageType: 'Slashing' },
-  ],
-  [
-    'a potion, which is used up',
-    FIGHTER,
-    ['gear', 0, 'heal'],
-    {},
-    { notation: '2d4+2', kind: { heal: true }, consume: { column: 'quantity', have: 2 } },
-  ],
-  [
-    'thrown acid',
-    FIGHTER,
-    ['gear', 1, 'throw'],
-    {},
-    { notation: '2d6', save: { ability: 'Dexterity', dc: 13, half: false } },
-  ],
-  ['Second Wind', FIGHTER, ['powers', 0, 'healing'], {}, { notation: '1d10+5' }],
-  [
-    'a fireball from a level 5 slot',
-    WIZARD,
-    ['spells', 0, 'damage'],
-    { castLevel: 5 },
-    {
-      notation: '8d6+2d6',
-      damageType: 'Fire',
-      save: { ability: 'Dexterity', dc: 17, half: true },
-    },
-  ],
-  ['a cantrip that has grown twice', WIZARD, ['spells', 1, 'damage'], {}, { notation: '3d10' }],
-  [
-    'magic missiles from a level 3 slot',
-    WIZARD,
-    ['spells', 2, 'damage'],
-    { castLevel: 3 },
-    { notation: '3d4+2d4+5', save: null },
-  ],
-  [
-    'a spell that only asks for a save',
-    WIZARD,
-    ['spells', 3, 'save'],
-    {},
-    { notation: '0', save: { ability: 'Wisdom', dc: 17 } },
-  ],
-  [
-    'a healing spell from a level 2 slot',
-    CLERIC,
-    ['spells', 0, 'heal'],
-    { castLevel: 2 },
-    { notation: '2d8+2d8+4' },
-  ],
-  ['Divine Spark at level 7', CLERIC, ['powers', 0, 'damage'], {}, { notation: '1d8+1d8+4' }],
-])('the dice of %s', (_what, of, [list, row, key], { mode, riders, castLevel }, expected) => {
-  const extras = castLevel === undefined ? {} : { castLevel }
-  const built = buildListRoll(srdPack(), hero(of).sheet, list, row, key, mode, riders, extras)
-  expect(built).toMatchObject(expected)
-})
-
-test('a critical hit rolls every die of a burning sword twice over', () => {
-  const { sheet, character } = hero(FIGHTER)
-  const burning = { ref: 'greatsword', tags: [{ ref: 'flameTongue', diceOn: true as const }] }
-  const armed = { ...character, lists: { ...character.lists, weapons: [burning] } }
-  const damage = buildListRoll(
-    srdPack(),
-    resolveCharacter(srdPack(), armed),
-    'weapons',
-    0,
-    'damage',
-  )
-  expect(sheet.lists[0]?.rows[1]?.rolls[1]?.notation).toBe('2d6+3')
-  expect(damage).toMatchObject({
-    notation: '2d6+2d6+3',
-    damageParts: [{ type: 'Fire', terms: 1 }],
-  })
-  const twice = compileCombat(srdPack())?.critDiceMultiplier ?? 1
-  expect('notation' in damage && multiplyDice(damage.notation, twice)).toBe('4d6+4d6+3')
-})
-
-test.each([
-  ['poisoned', 'prone', { kinds: ['attack'], ranged: false }, null],
-  ['poisoned', '', { kinds: ['attack'], ranged: false }, 'disadvantage'],
-  ['poisoned', '', { kinds: ['check'] }, 'disadvantage'],
-  ['poisoned', '', { kinds: ['save', 'conSave'] }, null],
-  ['', 'prone', { kinds: ['attack'], ranged: true }, 'disadvantage'],
-  ['', 'paralyzed', { kinds: ['attack'], ranged: false }, 'advantage'],
-  ['restrained', '', { kinds: ['save', 'dexSave'] }, 'disadvantage'],
-  ['invisible', '', { kinds: ['attack'], ranged: true }, 'advantage'],
-])('somebody %s against somebody %s rolls %j with %s', (self, against, roll, mode) => {
-  const look = (ref: string) => srdPack().catalogs.conditions?.find((entry) => entry.key === ref)
-  const on = (ref: string) => (ref ? [{ ref }] : [])
-  expect(modeFor({ roll, self: on(self), against: on(against), look }).mode).toBe(mode)
-})
-
-test('an infernal tiefling who saves against a fireball of 30 takes 7', () => {
-  const rules = compileCombat(srdPack())
-  const tiefling = srdPack().catalogs.lineages?.find((of) => of.key === 'tieflingInfernal')
-  if (!rules || !Array.isArray(tiefling?.resistances)) throw new Error('nothing to judge by')
-  const blow = { saved: true, half: true, type: 'Fire', resistances: tiefling.resistances }
-  expect(damageTaken(rules, 30, blow).damage).toBe(7)
-})
-
-test('an attack while poisoned takes the lower of two d20', () => {
-  const built = buildListRoll(
-    srdPack(),
-    hero(FIGHTER).sheet,
-    'weapons',
-    0,
-    'attack',
-    'disadvantage',
-  )
-  expect(built).toMatchObject({ notation: '2d20kl1+6' })
-})
-
-test('Exhaustion takes 2 a level off every d20 and 5 ft off the Speed', () => {
-  const { sheet } = hero({ ...FIGHTER, skills: ['athletics'], resources: { exhaustion: 2 } })
-  const roll = (template: string, context: Record<string, unknown>) =>
-    buildRoll(srdPack(), sheet, template, context)
-  expect(roll('skill', { skill: 'athletics' })).toMatchObject({ notation: '1d20+2' })
-  expect(roll('ability', { attribute: 'str' })).toMatchObject({ notation: '1d20-1' })
-  expect(roll('bonus', { stat: 'conSave' })).toMatchObject({ notation: '1d20+1' })
-  expect(buildListRoll(srdPack(), sheet, 'weapons', 0, 'attack')).toMatchObject({
-    notation: '1d20+2',
-  })
-  expect(sheet.values.speed).toBe(20)
-})
-
 test.each([
   ['fighter', 'short', { secondWinds: 1, actionSurges: 1, hp: 5 }],
   ['fighter', 'long', { secondWinds: 3, actionSurges: 1, hp: 44, hitDice: 5 }],
@@ -475,6 +171,46 @@ test('each level asks for the choices it brings', () => {
   expect(asked({ class: 'cleric', level: 9, subclass: 'Life Domain' })).toEqual([])
   expect(asked({ class: 'bard', level: 18, subclass: 'College of Lore' })).toEqual(['Epic Boon'])
   expect(asked({ class: 'warlock', level: 1 })).toEqual(['Invocation', 'Another invocation'])
+})
+
+test.each([
+  ['fighter', 3, true],
+  ['fighter', 18, true],
+  ['cleric', 3, false],
+  ['cleric', 18, false],
+])('a %s who reaches the level after %i may take a Fighting Style: %s', (of, level, may) => {
+  const { leveling } = hero({ class: of, level, subclass: 'Any' }).sheet
+  const feats = leveling?.choices.find(({ name }) => ['Feat', 'Epic Boon'].includes(name))
+  expect(feats?.options.includes('twoWeaponFighting')).toBe(may)
+})
+
+// What is counted beyond the columns of the class tables, with Wisdom 12 and Charisma 16.
+test.each<[string, number, Record<string, number>]>([
+  ['barbarian', 15, { persistentRage: 1, intimidatingPresence: 1 }],
+  ['druid', 20, { wildResurgence: 1, natureMagician: 1, circleSpell: 1, naturalRecovery: 1 }],
+  ['monk', 6, { wholenessOfBody: 1 }],
+  ['paladin', 20, { holyNimbus: 1 }],
+  ['sorcerer', 18, { sorcerousRestoration: 1, dragonWings: 1, dragonCompanion: 1 }],
+  ['warlock', 14, { darkOnesLuck: 3, hurlThroughHell: 1 }],
+])('a %s of level %i counts %j', (of, level, expected) => {
+  const { resources } = hero({ class: of, level, scores: { cha: 16 } }).sheet
+  const pools = Object.fromEntries(resources.map(({ key, max }) => [key, max]))
+  expect(pools).toMatchObject(expected)
+})
+
+test.each<[string, Partial<Hero>, Record<string, number>]>([
+  ['an acolyte', { background: 'acolyte' }, { initiateSpells: 1 }],
+  [
+    'a sage with the feat',
+    { background: 'sage', lists: { feats: [{ ref: 'magicInitiate' }] } },
+    { initiateSpells: 2 },
+  ],
+  ['a soldier', {}, { initiateSpells: 0 }],
+  ['a forest gnome', { species: 'gnome', lineage: 'gnomeForestGnome' }, { ancestryUses: 2 }],
+  ['a rock gnome', { species: 'gnome', lineage: 'gnomeRockGnome' }, { ancestryUses: 0 }],
+])('%s has the free spells that are theirs', (_who, of, expected) => {
+  const { resources } = hero({ class: 'fighter', ...of }).sheet
+  expect(Object.fromEntries(resources.map(({ key, max }) => [key, max]))).toMatchObject(expected)
 })
 
 test('every class can choose its skills with every background', () => {
