@@ -6,6 +6,7 @@ import { MAX_WORK } from '../engine/pack/budget.ts'
 import { compile } from '../engine/pack/compile.ts'
 import { createReporter } from '../engine/pack/problems.ts'
 import { record } from '../ground/input/read.ts'
+import { denominationsOf, priceOf } from '../protocol/purse.ts'
 import { outOfDate } from '../tools/srd/build.ts'
 import { type ClassFact, readFacts } from '../tools/srd/facts.ts'
 import { type Hero, hero, loaded, srdPack } from '../tools/srd/test-hero.ts'
@@ -60,6 +61,18 @@ test('everything in the reference document can be picked', () => {
       .map((of) => `${catalog}: ${of.name}`)
   })
   expect(missing).toEqual([])
+})
+
+test('a shop sells every weapon into the list that attacks with it, at the price of the book', () => {
+  const coins = denominationsOf(srdPack())
+  const prices = facts.weapons.map((of) => {
+    const entry = srdPack().catalogs.weapons?.find(({ name }) => name === of.name)
+    return [of.key, priceOf(entry?.cost, coins)]
+  })
+  const inCopper: Record<string, number> = { cp: 1, sp: 10, gp: 100 }
+  expect(prices).toEqual(
+    facts.weapons.map(({ key, cost }) => [key, cost.amount * (inCopper[cost.unit] ?? 0)]),
+  )
 })
 
 // What the class table says of a level, with Constitution 14 and no gear.

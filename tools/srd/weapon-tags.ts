@@ -46,7 +46,7 @@ export const THROWN = 'thrown'
 function thrown(): Entry {
   return {
     key: THROWN,
-    group: 'Use',
+    group: 'Attack',
     name: 'Thrown',
     description: 'On while you throw it: the attack then counts as a ranged one.',
     set: { ranged: true },
