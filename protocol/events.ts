@@ -57,7 +57,8 @@ export type ShareRef =
   | { kind: 'feature'; set: string; key: string }
 
 export interface LootRequest {
-  purse?: Purse
+  /** The counts may come as they were typed. */
+  purse?: Record<string, number | string>
   name?: string
   ref?: string
   quantity?: number

@@ -44,6 +44,31 @@ export async function startBrowser(): Promise<Browser> {
   }
 }
 
+/** Ada's page, at a game of her own that is called Salt. */
+export async function hostSalt(browser: Browser, server: string): Promise<Page> {
+  const page = await browser.open(`${server}/?host`)
+  await page.getByLabel('Your name').fill('Ada')
+  await page.getByLabel('Game name').fill('Salt')
+  await page.getByLabel('Rules').selectOption('SRD 5.2')
+  await page.getByRole('button', { name: 'Start the game' }).click()
+  await page.getByRole('heading', { name: 'Salt' }).waitFor()
+  return page
+}
+
+/** The page of a friend who finds that game. */
+export async function joinSalt(
+  browser: Browser,
+  gm: Page,
+  name: string,
+  options: BrowserContextOptions = {},
+): Promise<Page> {
+  const page = await browser.open(gm.url(), options)
+  await page.getByLabel('Your name').fill(name)
+  await page.getByRole('button', { name: 'Join Salt' }).press('Enter')
+  await page.getByRole('heading', { name: 'Salt' }).waitFor()
+  return page
+}
+
 const RULES = {
   // A button that shows "+7 Stealth" is read out as "Roll Stealth".
   'label-content-name-mismatch': { enabled: false },

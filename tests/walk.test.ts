@@ -2,7 +2,7 @@
 // by touch on a phone, and another never leaves the keyboard.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 
 let server: GameServer
@@ -11,25 +11,18 @@ let gm: Page
 let touching: Page
 let typing: Page
 
-async function join(name: string, options = {}): Promise<Page> {
-  const page = await browser.open(gm.url(), options)
-  await page.getByLabel('Your name').fill(name)
-  await page.getByRole('button', { name: 'Join Salt' }).press('Enter')
-  await page.getByRole('heading', { name: 'Salt' }).waitFor()
-  return page
-}
-
 beforeAll(async () => {
   server = await startServer()
   browser = await startBrowser()
-  gm = await browser.open(`${server.url}/?host`)
-  await gm.getByLabel('Your name').fill('Ada')
-  await gm.getByLabel('Game name').fill('Salt')
-  await gm.getByLabel('Rules').selectOption('SRD 5.2')
-  await gm.getByRole('button', { name: 'Start the game' }).click()
-  await gm.getByRole('heading', { name: 'Salt' }).waitFor()
-  touching = await join('Bram', { viewport: { width: 390, height: 800 }, hasTouch: true })
-  typing = await join('Corin', { viewport: { width: 1100, height: 800 }, colorScheme: 'light' })
+  gm = await hostSalt(browser, server.url)
+  touching = await joinSalt(browser, gm, 'Bram', {
+    viewport: { width: 390, height: 800 },
+    hasTouch: true,
+  })
+  typing = await joinSalt(browser, gm, 'Corin', {
+    viewport: { width: 1100, height: 800 },
+    colorScheme: 'light',
+  })
 })
 afterAll(async () => {
   await browser?.close()

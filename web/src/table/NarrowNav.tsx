@@ -60,17 +60,20 @@ export function NarrowNav({
           on={panel === null && view === 'chat'}
           onClick={() => onView('chat')}
         />
-        {panels.map(({ key, icon, name }) =>
-          icon && name ? (
-            <Part
-              key={key}
-              icon={icon}
-              name={name}
-              on={panel === key}
-              onClick={() => onPanel(key)}
-            />
-          ) : null,
-        )}
+        {/* The own character comes first here. */}
+        {panels
+          .toReversed()
+          .map(({ key, icon, name }) =>
+            icon && name ? (
+              <Part
+                key={key}
+                icon={icon}
+                name={name}
+                on={panel === key}
+                onClick={() => onPanel(key)}
+              />
+            ) : null,
+          )}
         <Part
           icon="⋯"
           name="More"

@@ -42,6 +42,7 @@ const EncounterPanel = late(
   async () => (await import('../encounter/gm/EncounterPanel.tsx')).EncounterPanel,
 )
 const PartySheets = late(async () => (await import('../party/PartySheets.tsx')).PartySheets)
+const PartyPotPanel = late(async () => (await import('../pot/PartyPotPanel.tsx')).PartyPotPanel)
 
 function Encounter({ table, character, onClose }: PanelProps) {
   return <EncounterPanel table={table} pack={character.pack} onClose={onClose} />
@@ -51,11 +52,16 @@ function Sheets({ table, character, onClose }: PanelProps) {
   return <PartySheets table={table} pack={character.pack} onClose={onClose} />
 }
 
+function Pot({ table, character, onClose }: PanelProps) {
+  return <PartyPotPanel table={table} pack={character.pack} onClose={onClose} />
+}
+
 /** In the order of their buttons. */
 export const PANELS: readonly TablePanel[] = [
   { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
   { key: 'encounter', name: 'Encounter', more: '⚔️ Encounter', gmOnly: true, Panel: Encounter },
   { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
+  { key: 'pot', name: 'Party', icon: '👥', Panel: Pot },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
 ]

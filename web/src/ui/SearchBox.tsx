@@ -5,13 +5,15 @@ import './SearchBox.css'
 /** A field to search by, and under it what was found: `Rows` as a rule. */
 export function SearchBox({
   label,
+  placeholder = label,
   value,
   onChange,
   beside,
   children,
 }: {
-  /** Also stands in the empty field. */
+  /** Also stands in the empty field, unless there are better words for that. */
   label: string
+  placeholder?: string
   value: string
   onChange: (value: string) => void
   /** In one line with the field, such as how many to add. */
@@ -25,7 +27,7 @@ export function SearchBox({
           className="input"
           type="search"
           aria-label={label}
-          placeholder={label}
+          placeholder={placeholder}
           autoComplete="off"
           value={value}
           onChange={({ target }) => onChange(target.value)}

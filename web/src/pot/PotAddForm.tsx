@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import type { PotView } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { CoinBoxes, lootOf, NOTHING } from './CoinBoxes.tsx'
+import type { Say } from './use-note.ts'
+
+/** Whatever somebody found, put where everybody sees it. */
+export function PotAddForm({
+  table,
+  coins,
+  say,
+  onClose,
+}: {
+  table: TableHandle
+  coins: PotView['coins']
+  say: Say
+  onClose: () => void
+}) {
+  const [typed, setTyped] = useState(NOTHING)
+  return (
+    <form
+      className="pot-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        say(table.potAdd(lootOf(typed)))
+        onClose()
+      }}
+    >
+      <CoinBoxes coins={coins} typed={typed} onType={setTyped} />
+      <Button look="main" type="submit">
+        Into the pot
+      </Button>
+    </form>
+  )
+}
