@@ -8,10 +8,7 @@ import type { AbilityRules, BuilderStep, SkillRules } from './steps.ts'
 /** More than any budget holds. */
 const NOT_FOR_SALE = 99
 
-export const stepValid = (step: BuilderStep, pack: PackFile, draft: BuilderDraft): boolean =>
-  missingIn(step, pack, draft) === ''
-
-/** One sentence; empty when nothing is missing. */
+/** One sentence; empty when nothing is missing and the step may be left. */
 export function missingIn(step: BuilderStep, pack: PackFile, draft: BuilderDraft): string {
   if (step.type === 'choice') {
     return own(draft.fields, step.field) ? '' : 'Choose one to go on.'
