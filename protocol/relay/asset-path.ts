@@ -1,0 +1,16 @@
+// The only addresses of a host's computer that a relayed page may have fetched: its table's pictures and tracks.
+// Both ends of the relay check them.
+
+export const MAX_ASSET_PATH = 200
+
+/** Only characters that stay as they are when an address is read, so that a path can't turn into another one. */
+const ASSET_PATH =
+  /^\/api\/tables\/([\w!$%&'()*+,.:;=@~-]+)\/(?:image|music)\/([\w!$%&'()*+,.:;=@~-]+)$/
+
+/** They lead upwards, encoded too. */
+const DOTS = /^(?:\.|%2e){1,2}$/i
+
+export function isAssetPath(path: string): boolean {
+  const [, table, file] = ASSET_PATH.exec(path) ?? []
+  return table !== undefined && file !== undefined && !DOTS.test(table) && !DOTS.test(file)
+}
