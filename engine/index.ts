@@ -6,12 +6,7 @@ export { buildListRoll } from './character/list-roll.ts'
 export { resolveCharacter } from './character/resolve.ts'
 export { applyRest } from './character/rest.ts'
 export { buildRoll } from './character/roll.ts'
-export {
-  collectVariables,
-  compute,
-  evaluate as evaluateFormula,
-  FUNCTION_NAMES,
-} from './formula/evaluate.ts'
+export { collectVariables, compute, evaluate as evaluateFormula } from './formula/evaluate.ts'
 export { FormulaError, parse as parseFormula } from './formula/parse.ts'
 export { loadPack, loadPackDirectory, loadPackFile } from './pack/load.ts'
 export { formatProblems, PackError } from './pack/problems.ts'

@@ -69,6 +69,35 @@ export const ROLL_CONTEXT_VARIABLES: readonly string[] = [
   'magicBonus',
 ]
 
+/** Everything a formula can call. */
+export const FUNCTION_NAMES = [
+  'floor',
+  'ceil',
+  'round',
+  'abs',
+  'sign',
+  'sqrt',
+  'min',
+  'max',
+  'pow',
+  'clamp',
+  'if',
+] as const
+
+/** Keys no value of a character may have: a formula would read something else under them. */
+export const RESERVED_KEYS: readonly string[] = [
+  ...FUNCTION_NAMES,
+  'skills',
+  'resources',
+  'attributes',
+  'derived',
+  'fields',
+  'lists',
+  'true',
+  'false',
+  'null',
+]
+
 /** What a value is called in a message to a pack's author: "a string", "a list", "null". */
 export function typeName(value: unknown): string {
   if (value === null) return 'null'

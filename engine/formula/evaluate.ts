@@ -1,10 +1,9 @@
 import { isRecord } from '../records.ts'
+import { FUNCTION_NAMES } from '../terms.ts'
 import type { BinaryOperator, FormulaNode, FormulaValue, Scope } from '../types.ts'
 import { FormulaError } from './error.ts'
-import { type FormulaFunction, FUNCTION_NAMES, FUNCTIONS } from './functions.ts'
+import { type FormulaFunction, FUNCTIONS } from './functions.ts'
 import { parse } from './parse.ts'
-
-export { FUNCTION_NAMES } from './functions.ts'
 
 export interface EvaluateOptions {
   /** "zero" counts a name the scope doesn't hold as 0, so that one blank field leaves a sheet whole. */

@@ -1,6 +1,6 @@
 // What the readers of a pack's blocks share.
 import { FormulaError } from '../formula/error.ts'
-import { collectVariables, FUNCTION_NAMES, UNREADABLE_NAMES } from '../formula/evaluate.ts'
+import { collectVariables, UNREADABLE_NAMES } from '../formula/evaluate.ts'
 import { parse } from '../formula/parse.ts'
 import { isRecord } from '../records.ts'
 import { KEY_PATTERN, typeName } from '../terms.ts'
@@ -12,20 +12,6 @@ export { isRecord, keyed, own } from '../records.ts'
 export { editDistance, suggest } from './suggest.ts'
 
 type RawRecord = Record<string, unknown>
-
-/** Keys no value of a character may have: a formula would read something else under them. */
-export const RESERVED_KEYS: readonly string[] = [
-  ...FUNCTION_NAMES,
-  'skills',
-  'resources',
-  'attributes',
-  'derived',
-  'fields',
-  'lists',
-  'true',
-  'false',
-  'null',
-]
 
 /** Checks a top-level member that must be there as text. */
 export function requireString(

@@ -1,9 +1,9 @@
 // The names a pack's formulas may read, and who owns each key.
 import { UNREADABLE_NAMES } from '../formula/evaluate.ts'
-import { listed, NUMERIC_FIELD_TYPES, shown } from '../terms.ts'
+import { listed, NUMERIC_FIELD_TYPES, RESERVED_KEYS, shown } from '../terms.ts'
 import type { CatalogEntry, FieldType, Pack, PackField } from '../types.ts'
 import { sizeOf } from './budget.ts'
-import { own, RESERVED_KEYS, suggest } from './checks.ts'
+import { own, suggest } from './checks.ts'
 import type { Reporter } from './problems.ts'
 
 /** What a name costs that a formula may read, in steps of the pack's budget: most of it is memory. */
