@@ -300,7 +300,8 @@ export interface ServerEvents {
   kicked: (kicked?: Kicked) => void
   replaced: () => void
   restart: (notice: RestartNotice | null) => void
-  'relay:down': (down: { why?: string }) => void
+  /** `stillOpen`: the same code may lead to the game again in a moment. */
+  'relay:down': (down: { why?: string; stillOpen?: boolean }) => void
 }
 
 /** What a page sends, in the form that Socket.IO's types take. */

@@ -12,6 +12,7 @@ import { jsonBody } from '../ground/http/bodies.ts'
 import { httpsThroughTunnel } from '../ground/http/https.ts'
 import { fromAnotherSite } from '../ground/http/same-site.ts'
 import { securityHeaders } from '../ground/http/security-headers.ts'
+import { allowanceFor } from '../ground/tiers.ts'
 import type { TableIo } from '../play/core.ts'
 import { makeEncounters } from '../play/encounter/index.ts'
 import { makePacks, makeUserFolder, tellGMsAboutPacks } from '../play/packs/registry.ts'
@@ -26,7 +27,7 @@ import { makeGuides } from '../play/tutorial/table.ts'
 import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
-import { mountRelay } from '../service/relay/service.ts'
+import { mountRelay } from '../service/relay/mount.ts'
 import { freeContent } from '../service/shop/free-content.ts'
 import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
@@ -162,7 +163,11 @@ const encounters = makeEncounters(core)
 const party = makeParty(core)
 
 mountNotBuilt(app)
-const relay = mountRelay()
+const relay = mountRelay(server, {
+  accountFromRequest: ({ headers }) => accounts.accountFor(headers.cookie),
+  allowanceFor,
+  log: (line) => console.log(`  ${line}`),
+})
 mountRelayAssets(app, relay)
 io.on('connection', (socket) => openConnection(socket, core, relay))
 mountNotFound(app)

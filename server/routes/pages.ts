@@ -5,9 +5,9 @@ import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import express, { type Express, type Response } from 'express'
 import { loosenOpener } from '../../ground/http/security-headers.ts'
+import { validCode } from '../../protocol/relay/code.ts'
 
 const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
-const RELAY_CODE = /^[A-HJ-NP-Z2-9]{6}$/
 
 export const ACCOUNT_PAGES = ['/sign-up', '/sign-in', '/forgotten-password']
 
@@ -33,7 +33,7 @@ export function mountPagesOfTheGame(app: Express, webDir: string): void {
     else next()
   })
   app.get('/g/:code', (request, response, next) => {
-    if (RELAY_CODE.test(request.params.code.toUpperCase())) send(response)
+    if (validCode(request.params.code.toUpperCase())) send(response)
     else next()
   })
   app.get(ACCOUNT_PAGES, (_request, response) => {

@@ -1,22 +1,8 @@
 import express from 'express'
 import { afterEach, expect, test, vi } from 'vitest'
-import { isAssetPath, makeAssetLimiter, mountRelayAssets } from './relay-assets.ts'
+import { makeAssetLimiter, mountRelayAssets } from './relay-assets.ts'
 
 afterEach(() => void vi.useRealTimers())
-
-test.each([
-  ['/api/tables/Dragon%20Keep/image/map-1-ff.png', true],
-  ['/api/tables/keep/music/track-1-ff.ogg', true],
-  ['/api/tables/keep/image/map-1-ff.png/more', false],
-  ['/api/tables/keep/backup', false],
-  ['/api/systems/kessary/assets/crow.png', false],
-  ['/api/tables/..\\..\\api\\status#/image/x', false],
-  ['/api/tables/%2e%2e/image/x', false],
-  ['/api/tables/keep/image/x?as=host', false],
-  ['//elsewhere/api/tables/keep/image/x', false],
-])('a relayed page may ask for %s: %s', (path, may) => {
-  expect(isAssetPath(path)).toBe(may)
-})
 
 test('a relayed page may ask for sixty files at once, then for six a second', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -31,14 +17,12 @@ test('a relayed page may ask for sixty files at once, then for six a second', ()
 test('what a host sends is handed on as nothing but a file', async () => {
   const app = express()
   const sent = new Map([
-    ['/api/tables/keep/image/a.png', { type: 'image/png', body: 'aGVsbG8=' }],
-    ['/api/tables/keep/image/b.png', { type: 'image/png', body: 'no base64!' }],
+    ['/api/tables/keep/image/a.png', { type: 'image/png', body: Buffer.from('hello') }],
+    ['/api/tables/keep/image/b.png', { type: 'image/png', body: null }],
   ])
   mountRelayAssets(app, {
-    adoptPlayer: () => false,
     stats: () => ({ hosts: 1, players: 0 }),
     fetchAsset: async (code, path) => (code === 'ABC234' ? (sent.get(path) ?? null) : null),
-    close() {},
   })
   const server = app.listen(0, '127.0.0.1')
   await new Promise((done) => server.once('listening', done))

@@ -4,25 +4,15 @@ import type { Express } from 'express'
 import { addressKey } from '../../ground/http/addresses.ts'
 import { text } from '../../ground/input/read.ts'
 import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
-import type { Relay } from '../../service/relay/service.ts'
+import { isAssetPath } from '../../protocol/relay/asset-path.ts'
+import type { Relay } from '../../service/relay/mount.ts'
 import { sandboxed } from './sandboxed.ts'
 
-const ASSET_PROXY_PATH = /^\/api\/tables\/[^/]+\/(?:image|music)\/[^/]+$/
-
-/** Whether a path is one of a table's files and stays so when it is read as an address. */
-export function isAssetPath(path: string): boolean {
-  if (!ASSET_PROXY_PATH.test(path)) return false
-  try {
-    const url = new URL(path, 'http://host')
-    return url.pathname === path && url.search === '' && url.hash === '' && url.host === 'host'
-  } catch {
-    return false
-  }
-}
+const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+(?:;[ -~]*)?$/
 
 export const makeAssetLimiter = () => makeKeyLimiter(60, 6)
 
-export function mountRelayAssets(app: Express, relay: Relay): void {
+export function mountRelayAssets(app: Express, relay: Pick<Relay, 'stats' | 'fetchAsset'>): void {
   const assetProxyAllowed = makeAssetLimiter()
 
   app.get('/api/relay/stats', (_request, response) => {
@@ -39,13 +29,10 @@ export function mountRelayAssets(app: Express, relay: Relay): void {
     const asset = await relay.fetchAsset(request.params.code.toUpperCase(), path)
     if (!asset) return say(404, 'Not found.')
     const { type, body } = asset
-    const bytes = type && body ? fromBase64(body) : Buffer.alloc(0)
-    if (!bytes) return say(502, 'The game sent something unreadable.')
-    sandboxed(response, type || 'application/octet-stream', 'private, max-age=60').send(bytes)
+    if (!body) return say(502, 'The game sent something unreadable.')
+    const mediaType = MEDIA_TYPE.test(type) ? type : 'application/octet-stream'
+    // Not through `send`, which would work out a fingerprint of every large track.
+    sandboxed(response, mediaType, 'private, max-age=60').set('Content-Length', `${body.length}`)
+    response.end(body)
   })
-}
-
-function fromBase64(body: unknown): Buffer | null {
-  if (typeof body !== 'string' || !/^[A-Za-z0-9+/\s]*={0,2}\s*$/.test(body)) return null
-  return Buffer.from(body, 'base64')
 }

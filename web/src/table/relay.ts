@@ -1,6 +1,6 @@
 // A game that a home computer hosts is reached through the public service, under a code in the page's address.
-const CODE = /^[A-HJ-NP-Z2-9]{6}$/
-const TABLE_FILE = /^\/api\/tables\/[^/]+\/(?:image|music)\/[^/]+$/
+import { isAssetPath } from '../../../protocol/relay/asset-path.ts'
+import { validCode } from '../../../protocol/relay/code.ts'
 
 /** The join code of a relay page, or null anywhere else. */
 export function relayCodeFromPath(path = window.location.pathname): string | null {
@@ -8,7 +8,7 @@ export function relayCodeFromPath(path = window.location.pathname): string | nul
   if (segment === undefined) return null
   try {
     const code = decodeURIComponent(segment).toUpperCase()
-    return CODE.test(code) ? code : null
+    return validCode(code) ? code : null
   } catch {
     return null
   }
@@ -28,7 +28,7 @@ export function relayAuth(): { code: string } | undefined {
 /** Where a relay page fetches a table's file from; any other address stays as it is. */
 export function relayedAssetUrl(address: string): string {
   const code = relayCodeFromPath()
-  if (code === null || !TABLE_FILE.test(address)) return address
+  if (code === null || !isAssetPath(address)) return address
   return `/relay/${code}/asset?path=${encodeURIComponent(address)}`
 }
 

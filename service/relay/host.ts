@@ -1,0 +1,44 @@
+// One game that is open through this service, as the service knows it: the line to the computer that hosts it, and
+// who came with its code.
+import type { WebSocket } from 'ws'
+import type { Milliseconds } from '../../protocol/basics.ts'
+import type { AssetRequest } from '../../protocol/relay/asset-frames.ts'
+import { encode, type Frame, type Hello } from '../../protocol/relay/frames.ts'
+import type { AssetWaiter } from './assets.ts'
+import type { Player } from './player.ts'
+
+export interface Host {
+  readonly code: string
+  readonly ws: WebSocket
+  readonly accountId: string
+  /** For the log. */
+  readonly name: string
+  readonly maxPlayers: number
+  /** By the id of their connection. */
+  readonly players: Map<number, Player>
+  /** By the key of what was asked for. */
+  readonly assetWaiters: Map<number, AssetWaiter>
+  /** When anything last came from there. */
+  lastSeen: Milliseconds
+}
+
+/** Of what a host hasn't taken in yet, in bytes: whoever never reads must not fill the service's memory. */
+const MOST_BEHIND = 4 * 1024 * 1024
+
+/** Whether a frame is on its way. None is kept for later. */
+export function send(host: Host, frame: Frame): boolean {
+  const text = encode(frame)
+  return text !== null && sendText(host, text)
+}
+
+/** For frames that have a size of their own. */
+export function sendWhole(host: Host, frame: Hello | AssetRequest): boolean {
+  return sendText(host, JSON.stringify(frame))
+}
+
+function sendText({ ws }: Host, text: string): boolean {
+  if (ws.readyState !== ws.OPEN || ws.bufferedAmount > MOST_BEHIND) return false
+  // Too small to be worth the memory that it takes for each host.
+  ws.send(text, { compress: false }, () => {})
+  return true
+}

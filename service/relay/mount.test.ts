@@ -1,0 +1,281 @@
+// The service's side of the relay, between hosts and players that are made up here.
+import { once } from 'node:events'
+import { createServer, type Server as HttpServer } from 'node:http'
+import { Server } from 'socket.io'
+import { io, type Socket } from 'socket.io-client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { TableIo } from '../../play/core.ts'
+import type { AccountSummary } from '../../protocol/index.ts'
+import { mountRelay, type Relay } from './mount.ts'
+
+const PICTURE = '/api/tables/keep/image/map.png'
+const MEMBER: AccountSummary = {
+  id: 'ann',
+  username: 'Ann',
+  tier: 'free',
+  admin: false,
+  emailVerified: true,
+}
+
+let http: HttpServer
+let tables: TableIo
+let relay: Relay
+let account: AccountSummary | null
+let maxPlayers: number | null
+let opened: { close(): void }[]
+let port: number
+
+beforeEach(async () => {
+  ;[account, maxPlayers, opened] = [MEMBER, null, []]
+  http = createServer()
+  tables = new Server(http)
+  relay = mountRelay(http, {
+    accountFromRequest: () => account,
+    allowanceFor: () => ({ maxPlayers }),
+  })
+  tables.on('connection', (socket) => {
+    if (!relay.adoptPlayer(socket)) socket.emit('kicked', { reason: 'at this server' })
+  })
+  await new Promise<void>((done) => http.listen(0, '127.0.0.1', done))
+  const address = http.address()
+  port = typeof address === 'object' && address ? address.port : 0
+})
+
+afterEach(async () => {
+  vi.useRealTimers()
+  for (const each of opened) each.close()
+  relay.close()
+  await tables.close()
+})
+
+interface Host {
+  line: WebSocket
+  heard: Record<string, unknown>[]
+  code: string
+  say(frame: object): void
+}
+
+function dial(path = '/relay'): WebSocket {
+  const line = new WebSocket(`ws://127.0.0.1:${port}${path}`)
+  line.on('error', () => {})
+  opened.push(line)
+  return line
+}
+
+async function host(): Promise<Host> {
+  const line = dial('/relay?from=test')
+  const heard: Host['heard'] = []
+  line.on('message', (text) => heard.push(JSON.parse(String(text))))
+  await until(() => heard.length === 1)
+  const code = String(heard.shift()?.code)
+  return { line, heard, code, say: (frame) => line.send(JSON.stringify(frame)) }
+}
+
+/** What a page hears, as "event payload". */
+function page(auth: object): { socket: Socket; heard: string[] } {
+  const socket = io(`http://127.0.0.1:${port}`, {
+    transports: ['websocket'],
+    forceNew: true,
+    reconnection: false,
+    auth,
+  })
+  const heard: string[] = []
+  socket.onAny((event, payload) => heard.push(`${event} ${JSON.stringify(payload)}`))
+  opened.push(socket)
+  return { socket, heard }
+}
+
+async function refusal(code: unknown): Promise<unknown> {
+  const { heard } = page({ code })
+  await until(() => heard.length > 0)
+  return heard[0]
+}
+
+/** Polls without a timer, since a test may hold those. */
+async function until(found: () => unknown): Promise<void> {
+  const giveUp = performance.now() + 5000
+  while (!found()) {
+    if (performance.now() > giveUp) throw new Error('It never came.')
+    await new Promise((next) => setImmediate(next))
+  }
+}
+
+const nested = (depth: number) => `${'['.repeat(depth)}${']'.repeat(depth)}`
+
+test('whoever brings a code reaches that game with every event and answer, and nobody else there', async () => {
+  const [own, other] = [await host(), await host()]
+  const { socket, heard } = page({ code: own.code.toLowerCase() })
+  await until(() => own.heard.length === 1)
+  const { c } = own.heard[0] ?? {}
+  expect(own.heard).toEqual([{ t: 'open', c: expect.any(Number) }])
+
+  const answers: unknown[] = []
+  socket.emit('seat:name', 'Bo', (answer: unknown) => answers.push(answer))
+  socket.emit('roll', { formula: '1d6' })
+  socket.emit('map:token:move', { id: 'owl' }, (...answer: unknown[]) => answers.push(answer))
+  await until(() => own.heard.length === 3)
+  expect(own.heard.slice(1)).toEqual([
+    { t: 'ev', c, e: 'roll', a: [{ formula: '1d6' }] },
+    { t: 'ev', c, e: 'map:token:move', a: [{ id: 'owl' }], k: 1 },
+  ])
+  own.say({ t: 'ack', c, k: 5, a: [] })
+  own.say({ t: 'ack', c, k: 1, a: ['moved', 2] })
+  own.say({ t: 'ack', c, k: 1, a: ['again'] })
+  other.say({ t: 'ev', c, e: 'room', a: ['of another game'] })
+  own.say({ t: 'ev', c, e: 'room', a: [{ id: 'keep' }] })
+  await until(() => heard.length === 1)
+  expect(heard).toEqual(['room {"id":"keep"}'])
+  expect(answers).toEqual([['moved', 2]])
+  expect(relay.stats()).toEqual({ hosts: 2, players: 1 })
+
+  own.say({ t: 'close', c, why: 'closed for the night' })
+  await until(() => heard.length === 2)
+  expect(heard[1]).toBe('relay:down {"why":"closed for the night","stillOpen":true}')
+  await until(() => socket.disconnected)
+  expect(own.heard).toHaveLength(3)
+})
+
+test('whatever a host, a player or a stranger sends, everybody else plays on', async () => {
+  const game = await host()
+  const { socket, heard } = page({ code: game.code })
+  await until(() => game.heard.length === 1)
+  const { c } = game.heard[0] ?? {}
+
+  const stranger = page({ code: { toString: 1 } })
+  await until(() => stranger.heard.length === 1)
+  expect(stranger.heard).toEqual(['kicked {"reason":"at this server"}'])
+
+  const answers: unknown[] = []
+  const deep = nested(50_000)
+  socket.emit('chat', 'x'.repeat(300_000), (answer: unknown) => answers.push(answer))
+  // Written by hand: the page's own writer fails on it too.
+  socket.io.engine.write(`2["map:clear",${deep}]`)
+  socket.emit('roll', 'again', (answer: unknown) => answers.push(answer))
+  await until(() => game.heard.length === 2)
+  expect(answers).toEqual([{ error: 'The game went away mid-message.' }])
+
+  for (const e of ['disconnect', 'connect_error', 'newListener']) {
+    game.say({ t: 'ev', c, e, a: [] })
+  }
+  game.line.send(`{"t":"ev","c":${c},"e":"room","a":${deep}}`)
+  game.line.send(`{"t":"ev","c":${c},"e":"room","a":[${deep}]}`)
+  game.line.send(`{"t":"ack","c":${c},"k":${game.heard[1]?.k},"a":[${deep}]}`)
+  game.line.send(Buffer.alloc(2_000_000, '"body":"'))
+  game.line.send('no frame')
+  game.say({ t: 'ping', n: 5 })
+  await until(() => game.heard.length === 3 && answers.length === 2)
+  expect(game.heard[2]).toEqual({ t: 'pong', n: 5 })
+  expect(answers[1]).toEqual({ error: 'The game went away mid-message.' })
+  game.say({ t: 'ev', c, e: 'players', a: [[]] })
+  await until(() => heard.length === 1)
+  expect(heard).toEqual(['players []'])
+
+  // A frame that breaks the rules of the line ends that line alone.
+  const { line } = await host()
+  line.send(Buffer.alloc(28_000_000))
+  await once(line, 'close')
+  expect(relay.stats()).toEqual({ hosts: 1, players: 1 })
+})
+
+test.each([
+  [null, 4401, ''],
+  [{ ...MEMBER, emailVerified: false }, 4403, 'confirm-email'],
+])('who may not host is told why, and holds no code', async (who, code, why) => {
+  account = who
+  const [closed, reason] = await once(dial(), 'close')
+  expect([closed, String(reason)]).toEqual([code, why])
+  expect(relay.stats().hosts).toBe(0)
+})
+
+test('twelve wrong codes shut somebody out for ten minutes, but not whoever waits for a game', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  maxPlayers = 1
+  const game = await host()
+  const gone = await host()
+  gone.line.close()
+  await until(() => relay.stats().hosts === 1)
+  expect(page({ code: game.code }).heard).toEqual([])
+  await until(() => game.heard.length === 1)
+  for (let tries = 0; tries < 13; tries++) {
+    expect(await refusal(gone.code)).toMatch(/isn’t open right now/)
+    expect(await refusal(game.code)).toBe(
+      'relay:down {"why":"That game is full.","stillOpen":true}',
+    )
+  }
+  for (let guess = 0; guess < 12; guess++) {
+    expect(await refusal('nonsense')).toMatch(/isn’t one of ours/)
+    if (guess === 0) vi.advanceTimersByTime(300_000)
+  }
+  expect(await refusal(game.code)).toMatch(/Too many wrong game codes/)
+  vi.advanceTimersByTime(300_001)
+  expect(await refusal(game.code)).toMatch(/full/)
+})
+
+test('when a host goes, its players and whoever waits for a file are told at once', async () => {
+  const game = await host()
+  const pages = [page({ code: game.code }), page({ code: game.code })]
+  await until(() => game.heard.length === 2)
+  const asset = relay.fetchAsset(game.code, PICTURE)
+  game.line.terminate()
+  expect(await asset).toBeNull()
+  await until(() => pages.every(({ heard }) => heard.length === 1))
+  for (const { heard } of pages) expect(heard).toEqual(['relay:down {"why":"The host went away."}'])
+  expect(relay.stats()).toEqual({ hosts: 0, players: 0 })
+  expect(relay.isOpen(game.code)).toBe(false)
+})
+
+test('a silent host is given up, and one with a slow line is not', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  relay.close()
+  relay = mountRelay(http, { accountFromRequest: () => account })
+  const [silent, slow] = [await host(), await host()]
+  const closed = once(silent.line, 'close')
+  for (let beat = 1; beat <= 4; beat++) {
+    // A piece of a track that takes its time.
+    slow.line.send('"', { fin: false })
+    const seen = relay.hosts.get(slow.code)
+    await until(() => seen?.lastSeen === Date.now())
+    vi.advanceTimersByTime(25_000)
+  }
+  const [code, why] = await closed
+  expect([code, String(why)]).toEqual([1001, 'quiet too long'])
+  await until(() => relay.stats().hosts === 1)
+  expect(relay.isOpen(slow.code)).toBe(true)
+})
+
+test('a file crosses the host’s line once for all who ask for it, and is read whole or not at all', async () => {
+  const game = await host()
+  const ask = () => relay.fetchAsset(game.code.toLowerCase(), PICTURE)
+  const answer = async (frame: object) => {
+    const asked = [ask(), ask(), ask()]
+    await until(() => game.heard.length > 0)
+    const requests = game.heard.splice(0)
+    expect(requests).toEqual([{ t: 'areq', k: expect.any(Number), path: PICTURE }])
+    game.say({ t: 'ares', k: requests[0]?.k, ...frame })
+    const [first, ...others] = await Promise.all(asked)
+    for (const other of others) expect(other).toBe(first)
+    return first
+  }
+  for (const size of [0, 1, 100, 2_000_000, 3_000_001]) {
+    const file = Buffer.alloc(size, 'a picture')
+    const asset = await answer({ ok: true, type: 'image/png', body: file.toString('base64') })
+    expect(asset?.type).toBe('image/png')
+    expect(asset?.body?.equals(file)).toBe(true)
+  }
+  expect(await answer({ ok: false, error: 'the game said 404' })).toBeNull()
+  for (const body of ['no base64!', '#'.repeat(2_000_000)]) {
+    expect(await answer({ ok: true, type: 'image/png', body })).toMatchObject({ body: null })
+  }
+  expect(await relay.fetchAsset('XYZ234', PICTURE)).toBeNull()
+  expect(await relay.fetchAsset(game.code, PICTURE, { timeoutMs: 20 })).toBeNull()
+})
+
+test('other connections of the server are left alone', async () => {
+  const elsewhere = dial('/elsewhere')
+  http.on('upgrade', (request, socket) => {
+    if (request.url === '/elsewhere') socket.end('HTTP/1.1 418 Teapot\r\n\r\n')
+  })
+  const [, response] = await once(elsewhere, 'unexpected-response')
+  expect(response.statusCode).toBe(418)
+})

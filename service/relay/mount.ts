@@ -1,0 +1,131 @@
+// The side of the relay that the public service runs. Computers that host a game dial in and get a code; players
+// who bring it are carried to that game, and nothing of it is decided or kept here.
+import type { IncomingMessage, Server } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { type WebSocket, WebSocketServer } from 'ws'
+import type { RelayDoor } from '../../play/core.ts'
+import type { AccountSummary, Allowance, Milliseconds, Tier } from '../../protocol/index.ts'
+import { MAX_ASSET_TEXT } from '../../protocol/relay/asset-frames.ts'
+import { DEAD_AFTER_MS, PING_EVERY_MS, ping } from '../../protocol/relay/frames.ts'
+import { type Asset, fetchAsset } from './assets.ts'
+import { send } from './host.ts'
+import { endHost, type Hosts, hear, openHost } from './hosts.ts'
+import { adoptPlayer } from './players.ts'
+import { makeWrongCodes } from './wrong-codes.ts'
+
+export interface RelayOptions {
+  accountFromRequest?: (request: IncomingMessage) => AccountSummary | null
+  allowanceFor?: (tier: Tier) => Partial<Allowance>
+  log?: (line: string) => void
+}
+
+export interface Relay extends RelayDoor {
+  fetchAsset(
+    code: string,
+    path: string,
+    options?: { timeoutMs?: Milliseconds },
+  ): Promise<Asset | null>
+  stats(): { hosts: number; players: number }
+  isOpen(code: string): boolean
+  close(): void
+  hosts: Hosts
+}
+
+/** How long a host that is told to go may take; a dead line never answers. */
+const GOODBYE: Milliseconds = 5000
+
+export function mountRelay(
+  httpServer: Server,
+  { accountFromRequest = () => null, allowanceFor = () => ({}), log = () => {} }: RelayOptions = {},
+): Relay {
+  const hosts: Hosts = new Map()
+  const wrongCodes = makeWrongCodes()
+  const door = new WebSocketServer({
+    noServer: true,
+    maxPayload: MAX_ASSET_TEXT,
+    // Views of a table shrink to a tenth, on a way up that is narrow.
+    perMessageDeflate: true,
+  })
+
+  function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+    const path = pathOf(request)
+    if (path === null) socket.destroy()
+    // At once: what wrote nothing within a second is taken for nobody's connection.
+    else if (path === '/relay') door.handleUpgrade(request, socket, head, greet)
+  }
+  httpServer.on('upgrade', upgrade)
+
+  function greet(ws: WebSocket, request: IncomingMessage): void {
+    // Its close follows. Without this, a broken frame would end the service.
+    ws.on('error', () => {})
+    const account = accountFromRequest(request)
+    if (!account) dismiss(ws, 4401)
+    else if (account.emailVerified !== true) dismiss(ws, 4403, 'confirm-email')
+    else accept(ws, request, account)
+  }
+
+  function accept(ws: WebSocket, { socket }: IncomingMessage, account: AccountSummary): void {
+    const host = openHost(hosts, ws, account, allowanceFor(account.tier))
+    if (!host) {
+      dismiss(ws, 1013, 'No codes free right now')
+      return
+    }
+    wrongCodes.remember(host.code)
+    log(`relay: ${host.name} is hosting as ${host.code}`)
+    // Any bytes are a sign of life: a long track takes longer than a host may be silent.
+    socket.on('data', () => {
+      host.lastSeen = Date.now()
+    })
+    ws.on('message', (message) => {
+      if (Buffer.isBuffer(message)) hear(host, message)
+    })
+    const end = (why: string) => {
+      endHost(hosts, host)
+      log(`relay: ${host.code} closed (${why})`)
+    }
+    ws.on('error', () => end('error'))
+    ws.on('close', () => end('closed'))
+  }
+
+  const heartbeat = setInterval(() => {
+    const now = Date.now()
+    for (const host of hosts.values()) {
+      if (now - host.lastSeen > DEAD_AFTER_MS) dismiss(host.ws, 1001, 'quiet too long')
+      else send(host, ping(now % 2 ** 31))
+    }
+  }, PING_EVERY_MS).unref()
+
+  return {
+    hosts,
+    adoptPlayer: (socket) => adoptPlayer(hosts, wrongCodes, socket),
+    async fetchAsset(code, path, { timeoutMs } = {}) {
+      const host = hosts.get(code.toUpperCase())
+      return host ? fetchAsset(host, path, timeoutMs) : null
+    },
+    stats() {
+      const open = [...hosts.values()]
+      return { hosts: open.length, players: open.reduce((sum, host) => sum + host.players.size, 0) }
+    },
+    isOpen: (code) => hosts.has(code.toUpperCase()),
+    close() {
+      clearInterval(heartbeat)
+      for (const { ws } of hosts.values()) dismiss(ws, 1001, 'the service is restarting')
+      hosts.clear()
+      httpServer.off('upgrade', upgrade)
+      door.close()
+    },
+  }
+}
+
+function dismiss(ws: WebSocket, code: number, why?: string): void {
+  ws.close(code, why)
+  setTimeout(() => ws.terminate(), GOODBYE).unref()
+}
+
+function pathOf({ url = '' }: IncomingMessage): string | null {
+  try {
+    return new URL(url, 'http://host').pathname
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,57 @@
+// One relayed player's page: what its game sends it, and the answers that it waits for.
+import type { TableSocket } from '../../play/core.ts'
+import type { Milliseconds } from '../../protocol/basics.ts'
+
+const ANSWER_WITHIN: Milliseconds = 60_000
+/** More than any page asks at once. */
+const MOST_QUESTIONS = 1000
+/** Of what a page hasn't taken in yet, in bytes. One that is cut off comes back by itself, and sees how things are. */
+const MOST_BEHIND = 4 * 1024 * 1024
+
+export type Answer = (...values: unknown[]) => void
+
+export type Player = ReturnType<typeof makePlayer>
+
+export function makePlayer(socket: TableSocket) {
+  const relayAcks = new Map<number, Answer>()
+  let lastKey = 0
+  let behind = 0
+  socket.conn.on('flush', () => {
+    behind = 0
+  })
+
+  return {
+    /** The page tries again by itself only where the same code still leads somewhere. */
+    letGo: (why: string, stillOpen: boolean) => turnAway(socket, why, stillOpen),
+
+    /** What its game sends; `size` in bytes. */
+    say(event: string, args: unknown[], size: number): void {
+      behind += size
+      if (behind > MOST_BEHIND) socket.conn.close(true)
+      else Reflect.apply(socket.emit, socket, [event, ...args])
+    },
+
+    /** The key under which the answer will come; null when too many are still to come. */
+    ask(answer: Answer): number | null {
+      if (relayAcks.size >= MOST_QUESTIONS) return null
+      const key = ++lastKey
+      relayAcks.set(key, answer)
+      setTimeout(() => relayAcks.delete(key), ANSWER_WITHIN).unref()
+      return key
+    },
+
+    forget: (key: number) => void relayAcks.delete(key),
+
+    /** Only the first answer under a key counts. */
+    answer(key: number, values: unknown[]): void {
+      const answer = relayAcks.get(key)
+      relayAcks.delete(key)
+      answer?.(...values)
+    },
+  }
+}
+
+export function turnAway(socket: TableSocket, why: string, stillOpen = false): void {
+  socket.emit('relay:down', stillOpen ? { why, stillOpen } : { why })
+  socket.disconnect(true)
+}

@@ -1,0 +1,39 @@
+// Who may go on typing game codes. Visitors are told apart by the key of their address.
+import type { Milliseconds } from '../../protocol/basics.ts'
+
+const WRONG_LIMIT = 12
+const WRONG_WINDOW: Milliseconds = 10 * 60_000
+const MANY_KEYS = 5000
+/** Codes that are remembered after their game closed. */
+const MANY_CODES = 100_000
+
+export function makeWrongCodes() {
+  const visitors = new Map<string, { count: number; since: Milliseconds }>()
+  const given = new Set<string>()
+
+  const isOver = ({ since }: { since: Milliseconds }) => Date.now() - since > WRONG_WINDOW
+
+  return {
+    /** The window runs from the first wrong code, and no later one makes it longer. */
+    tooMany(key: string): boolean {
+      const visitor = visitors.get(key)
+      return visitor !== undefined && visitor.count >= WRONG_LIMIT && !isOver(visitor)
+    },
+
+    /** Whoever waits for a game that had this code isn't guessing. */
+    remember(code: string): void {
+      given.add(code)
+      const [oldest] = given
+      if (given.size > MANY_CODES && oldest) given.delete(oldest)
+    },
+
+    note(key: string, code: string): void {
+      if (given.has(code)) return
+      const visitor = visitors.get(key)
+      if (visitor && !isOver(visitor)) visitor.count += 1
+      else visitors.set(key, { count: 1, since: Date.now() })
+      if (visitors.size <= MANY_KEYS) return
+      for (const [other, entry] of visitors) if (isOver(entry)) visitors.delete(other)
+    },
+  }
+}
