@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { reachOf } from '../play/combat/health.ts'
-import { compileCombat } from '../play/combat/rules.ts'
 import { rollFormula } from '../play/dice/roll.ts'
+import { play } from '../play/encounter/fixtures/play.ts'
+import { place } from '../play/map/fixtures/table.ts'
 import type { RolledAction } from '../tools/srd/creature-spells.ts'
 import { readFacts } from '../tools/srd/facts.ts'
-import { srdPack } from '../tools/srd/test-hero.ts'
+import { keyOf } from '../tools/srd/words.ts'
 
 interface Creature {
   name: string
@@ -14,7 +14,6 @@ interface Creature {
   hpDice: string
   xp: number
   initiative: number
-  reach?: number
   saves: Record<string, number>
   actions: RolledAction[]
   bonusActions?: RolledAction[]
@@ -74,18 +73,21 @@ test('every attack and every save of the stat blocks has a button', () => {
   expect(missing).toEqual([])
 })
 
-// The ring on the map: 1 is the size of a human, 4 that of a tarrasque.
+// 1 is the size of a human, 4 that of a tarrasque.
 test.each([
   ['Goblin Warrior', 1, 5],
   ['Ogre', 2, 5],
   ['Adult Red Dragon', 3, 10],
   ['Balor', 3, 30],
   ['Giant Fly', 2, 5],
-  [undefined, 1, 5],
-  [undefined, 4, 15],
-])('%s of size %i reaches %i feet', (name, size, feet) => {
-  const own = creatures.find((known) => known.name === name)?.reach
-  expect(reachOf(compileCombat(srdPack()), size, own)).toBe(feet)
+  ['A statue', 1, 5],
+  ['A statue', 4, 15],
+])('the ring around %s of size %i reaches %i feet', (name, size, feet) => {
+  const { core, room, sit } = play()
+  core.encounters.addCreature(room, keyOf(name), 1, false)
+  place(room, name, { size })
+  const seen = core.roomInfo(room, sit('Gia', { isGM: true }))
+  expect(seen.tokens.map(({ reach }) => reach)).toEqual([feet])
 })
 
 function action(creature: string, name: string): RolledAction | undefined {

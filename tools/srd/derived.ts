@@ -42,7 +42,7 @@ function scores(): Entry[] {
   })
 }
 
-export function scoreKey(ability: Ability): string {
+function scoreKey(ability: Ability): string {
   return `${ability}Score`
 }
 
