@@ -29,7 +29,7 @@ export function RollChips({
     const dice = roll.notation === NO_DICE ? '' : roll.notation
     const { suffix: told = '', also } = layout(roll) ?? {}
     const kinds = [values[told], also?.type && values[also.type]]
-    const suffix = kinds.filter(Boolean).join(' and ').toLowerCase()
+    const suffix = kinds.filter(Boolean).join(' + ').toLowerCase()
     return (
       <Button
         key={roll.key}
