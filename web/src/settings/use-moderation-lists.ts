@@ -15,7 +15,7 @@ export function useModerationLists(
   useEffect(() => {
     const ask = latestOnly(async (): Promise<void> => {
       // On a phone it may lie under the map, and waits to be seen.
-      if (!panel.current?.checkVisibility({ visibilityProperty: true })) return ask()
+      if (!panel.current || getComputedStyle(panel.current).visibility === 'hidden') return ask()
       const answer = await table.moderationList()
       if (refused(answer)) return
       const { banned = [], muted = [] } = answer

@@ -1,9 +1,8 @@
-import { Component, type ReactNode, Suspense } from 'react'
+import { Component, type ReactNode } from 'react'
 import { Button } from '../ui/Button.tsx'
-import { Waiting } from '../ui/late.tsx'
 import './LatePanel.css'
 
-/** Holds the place of a panel whose script comes when it is opened, and says so when it doesn't come. */
+/** Holds the place of what is `late`, and says so when it doesn't come. */
 export class LatePanel extends Component<{ children: ReactNode }, { failed: boolean }> {
   override state = { failed: false }
 
@@ -21,6 +20,6 @@ export class LatePanel extends Component<{ children: ReactNode }, { failed: bool
         </div>
       )
     }
-    return <Suspense fallback={<Waiting />}>{this.props.children}</Suspense>
+    return this.props.children
   }
 }

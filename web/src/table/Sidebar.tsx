@@ -8,6 +8,7 @@ import { late } from '../ui/late.tsx'
 import { NARROW, useMedia } from '../ui/use-media.ts'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import type { TableHandle } from './handle.ts'
+import { LatePanel } from './LatePanel.tsx'
 import { PlayerRow } from './PlayerRow.tsx'
 import { GameSystemsSection } from './sidebar/GameSystemsSection.tsx'
 import { InviteSection } from './sidebar/InviteSection.tsx'
@@ -96,7 +97,11 @@ function Details({ table }: { table: TableHandle }) {
           />
         ))}
       </ul>
-      {me?.isGM && <TableSettings table={table} />}
+      {me?.isGM && (
+        <LatePanel>
+          <TableSettings table={table} />
+        </LatePanel>
+      )}
       <SeatCodeSection tableId={tableId} />
       {me?.isGM && (
         <>

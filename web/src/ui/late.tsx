@@ -26,16 +26,13 @@ export function late<Props extends object>(load: () => Promise<ComponentType<Pro
     }, [Part])
     // To whoever holds the place of this part.
     if (fault) throw fault
-    return Part ? <Part {...props} /> : <Waiting />
+    if (Part) return <Part {...props} />
+    return (
+      <p className="waiting" role="status">
+        One moment…
+      </p>
+    )
   }
   // What doesn't come now is asked for again when it is shown.
   return Object.assign(Late, { prepare: () => void fetched().catch(() => {}) })
-}
-
-export function Waiting() {
-  return (
-    <p className="waiting" role="status">
-      One moment…
-    </p>
-  )
 }
