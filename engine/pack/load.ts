@@ -25,20 +25,26 @@ export function loadPack(text: string, filename = '<pack>'): LoadResult {
 }
 
 /** Throws a `PackError` for a pack with errors, and the file system's error for an unreadable file. */
-export function loadPackFile(path: string): Pack {
+export function loadPackFile(path: string, text = readFileSync(path, 'utf8')): Pack {
   const filename = basename(path)
-  const { pack, problems } = loadPack(readFileSync(path, 'utf8'), filename)
+  const { pack, problems } = loadPack(text, filename)
   if (!pack) throw new PackError(problems, filename)
   pack.sourcePath = path
   return pack
 }
 
-/** Every "*.system.json" of a folder, by name. A file that doesn't load never stops the others. */
-export function loadPackDirectory(folder: string): PackFolder {
+/**
+ * Every "*.system.json" of a folder, by name. A file that doesn't load never stops the others. Whoever has
+ * loaded some of them before hands in how a file is loaded.
+ */
+export function loadPackDirectory(
+  folder: string,
+  load: (path: string) => Pack = (path) => loadPackFile(path),
+): PackFolder {
   const found: PackFolder = { packs: [], failures: [] }
   for (const file of packFiles(folder)) {
     try {
-      found.packs.push(loadPackFile(join(folder, file)))
+      found.packs.push(load(join(folder, file)))
     } catch (error) {
       found.failures.push({ file, problems: problemsOf(error) })
     }

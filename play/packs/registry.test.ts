@@ -57,6 +57,15 @@ test('a file that breaks keeps its last good version, and one that goes only whi
   expect(loaded()).toEqual(['chess: Chess (built-in)'])
 })
 
+test('a reload leaves alone what nobody has changed', () => {
+  const before = packs.state().packs
+  write('yours/harbour', { name: 'New Harbour' })
+  expect(packs.reloadPacks()).toMatchObject({ changed: ['harbour'], added: [] })
+  const after = packs.state().packs
+  expect(after.map((pack, at) => pack === before[at])).toEqual([true, false])
+  expect(packs.textOf(after[1] ?? expect.fail())).toContain('New Harbour')
+})
+
 test('somebody’s own game never takes the place of one that comes with the program', () => {
   write('yours/mine', { id: 'chess', name: 'My chess' })
   const { failures } = packs.reloadPacks()

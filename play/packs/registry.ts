@@ -2,10 +2,11 @@
 // version, and one broken file never stops the others.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, sep } from 'node:path'
-import { formatProblems, loadPackDirectory } from '../../engine/index.ts'
+import { formatProblems, loadPackDirectory, loadPackFile } from '../../engine/index.ts'
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
 import { isRecord, list, record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
+import { bestiaryPath } from '../../ground/packs/pack-files.ts'
 import { type Watch, watchPacks } from '../../ground/packs/watcher.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import { healthBand, healthScale } from '../combat/health.ts'
@@ -50,26 +51,47 @@ interface Folders {
   yours: string
 }
 
+interface Bestiary {
+  /** Null where there is no file that can be read. */
+  text: string | null
+  creatures: Creature[]
+}
+
 export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRegistry {
   let state: PackState = { packs: [], failures: [] }
-  let bestiaries = new Map<string, Creature[]>()
+  let bestiaries = new Map<string, Bestiary>()
   let rules = new Map<string, CombatRules | null>()
   // Keyed by the pack itself, so that a kept last good version keeps the text it was loaded from.
   const texts = new WeakMap<Pack, string>()
 
+  /** Every save reloads all files, beside tables that are played at: what a file still says is not read again. */
+  function load(path: string): Pack {
+    const text = readFileSync(path, 'utf8')
+    const before = state.packs.find(({ sourcePath }) => sourcePath === path)
+    if (before && texts.get(before) === text) return before
+    const pack = loadPackFile(path, text)
+    texts.set(pack, text)
+    return pack
+  }
+
   function reloadPacks(): Reloaded {
     const before = new Map(state.packs.map((pack) => [pack.id, pack]))
-    const fresh = loadAllPacks(folders)
+    const fresh = loadAllPacks(folders, load)
     const freshIds = new Set(fresh.packs.map((pack) => pack.id))
     const kept = keepLastGood(before, freshIds, fresh.failures, idsInUse())
     const changed = fresh.packs.filter((pack) => {
       const old = before.get(pack.id)
-      return old !== undefined && JSON.stringify(old) !== JSON.stringify(pack)
+      if (old === undefined || old === pack) return false
+      return JSON.stringify(old) !== JSON.stringify(pack)
     })
     const added = fresh.packs.filter((pack) => !before.has(pack.id))
-    for (const pack of fresh.packs) texts.set(pack, readText(pack))
     state = { packs: [...fresh.packs, ...kept], failures: fresh.failures }
-    bestiaries = new Map(state.packs.map((pack) => [pack.id, readBestiary(pack, folders.builtIn)]))
+    bestiaries = new Map(
+      state.packs.map((pack) => {
+        const folder = pack.sourcePath ? dirname(pack.sourcePath) : folders.builtIn
+        return [pack.id, readBestiary(bestiaryPath(folder, pack.id), bestiaries.get(pack.id))]
+      }),
+    )
     rules = new Map(state.packs.map((pack) => [pack.id, compileCombat(pack)]))
     for (const failure of state.failures) logFailure(failure)
     return { ...state, changed: changed.map(idOf), added: added.map(idOf) }
@@ -82,9 +104,9 @@ export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRe
     reloadPacks,
     rulesFor,
     packFor: (id) => state.packs.find((pack) => pack.id === id) ?? null,
-    bestiaryFor: (pack) => (pack && bestiaries.get(pack.id)) ?? [],
-    publicSheet: (sheet, pack) => publicSheet(sheet, pack, rulesFor(pack)),
-    textOf: (pack) => texts.get(pack) ?? readText(pack),
+    bestiaryFor: (pack) => (pack && bestiaries.get(pack.id)?.creatures) ?? [],
+    publicSheet: (sheet, pack) => publicSheet(sheet, rulesFor(pack), pack.id),
+    textOf: (pack) => texts.get(pack) ?? '',
     watch(onReload) {
       const watched = [folders.yours, ...(isSealed(folders.builtIn) ? [] : [folders.builtIn])]
       const watches = watched.map((folder) =>
@@ -106,10 +128,11 @@ export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRe
 const idOf = (pack: Pack) => pack.id
 
 /** Both folders as one list: what comes with the program first, and its ids are its own. */
-export function loadAllPacks(folders: Folders): PackState {
-  const builtIn = loadPackDirectory(folders.builtIn)
-  const yours = loadPackDirectory(folders.yours)
-  const packs: Pack[] = builtIn.packs.map((pack) => ({ ...pack, source: 'built-in' }))
+function loadAllPacks(folders: Folders, load: (path: string) => Pack): PackState {
+  const builtIn = loadPackDirectory(folders.builtIn, load)
+  const yours = loadPackDirectory(folders.yours, load)
+  const packs = [...builtIn.packs]
+  for (const pack of packs) pack.source = 'built-in'
   const failures = [
     ...builtIn.failures.map((failure) => located(failure, folders.builtIn)),
     ...yours.failures.map((failure) => located(failure, folders.yours)),
@@ -121,7 +144,8 @@ export function loadAllPacks(folders: Folders): PackState {
       continue
     }
     taken.add(pack.id)
-    packs.push({ ...pack, source: 'yours' })
+    pack.source = 'yours'
+    packs.push(pack)
   }
   return { packs, failures }
 }
@@ -163,39 +187,38 @@ function keepLastGood(
   })
 }
 
-function readText(pack: Pack): string {
+function readBestiary(path: string, before: Bestiary | undefined): Bestiary {
+  const file = basename(path)
   try {
-    return pack.sourcePath ? readFileSync(pack.sourcePath, 'utf8') : ''
-  } catch {
-    return ''
-  }
-}
-
-function readBestiary(pack: Pack, builtIn: string): Creature[] {
-  const file = `${pack.id}.bestiary.json`
-  const folder = pack.sourcePath ? dirname(pack.sourcePath) : builtIn
-  try {
-    const read: unknown = JSON.parse(readFileSync(join(folder, file), 'utf8'))
-    const written = list(record(read).creatures)
+    const text = readFileSync(path, 'utf8')
+    if (before?.text === text) return before
+    const written = list(record(JSON.parse(text)).creatures)
     const creatures = written.flatMap((creature) => readCreature(creature) ?? [])
     const nameless = written.length - creatures.length
     if (nameless > 0) console.error(`  ${file}: left out ${nameless} without a key or a name.`)
-    return creatures
+    return { text, creatures }
   } catch (fault) {
     const missing = isRecord(fault) && fault.code === 'ENOENT'
     if (!missing) console.error(`  Could not read ${file}: ${reasonOf(fault)}`)
-    return []
+    return { text: null, creatures: [] }
   }
 }
 
-/** A sheet as seats may have it: without what formulas read, and with words for how hurt it is. */
-function publicSheet(sheet: Sheet | PublicSheet, pack: Pack, rules: CombatRules | null): SeatSheet {
+/**
+ * A sheet as seats may have it: without what formulas read, and with words for how hurt it is. Under its key the
+ * scale of those words is remembered; null for rules that nobody plays by yet.
+ */
+export function publicSheet(
+  sheet: Sheet | PublicSheet,
+  rules: CombatRules | null,
+  scaleKey: string | null,
+): SeatSheet {
   const shown: SeatSheet = { ...sheet }
   Reflect.deleteProperty(shown, 'scope')
   const vitality = sheet.resources.find(({ display, max }) => display === 'vitality' && max > 0)
   if (rules && vitality) {
     shown.health = healthBand(rules, vitality.value, vitality.max)
-    shown.healthScale = healthScale(rules, vitality.max, pack.id)
+    shown.healthScale = healthScale(rules, vitality.max, scaleKey)
   }
   return shown
 }

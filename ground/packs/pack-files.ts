@@ -1,0 +1,83 @@
+// Game systems as files that their authors also write by hand: whether they load is not asked here.
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { replaceFile } from '../files/replace-file.ts'
+import { isRecord, type Untrusted } from '../input/read.ts'
+import { reasonOf } from '../input/reason.ts'
+
+const ENDING = '.system.json'
+
+export interface ReadablePack {
+  file: string
+  id: string
+  pack: Untrusted
+}
+
+/** A file that holds an id can be shown in a form, whatever else is wrong with it. */
+export type PackFile = ReadablePack | { file: string; id: null; fault: string }
+
+export const packPath = (folder: string, id: string) => join(folder, id + ENDING)
+export const bestiaryPath = (folder: string, id: string) => join(folder, `${id}.bestiary.json`)
+
+/** What the file is called, without its ending. */
+export const stemOf = ({ file }: PackFile) => basename(file, ENDING)
+
+export function readPacks(folder: string): PackFile[] {
+  return filesIn(folder).map(readPack)
+}
+
+/** By its id, whatever its file is called. */
+export function findPack(folder: string, id: string): ReadablePack | null {
+  for (const file of filesIn(folder)) {
+    const found = readPack(file)
+    if (found.id === id) return found
+  }
+  return null
+}
+
+/** Whose id is taken in any of the folders, also by a file that is called something else. */
+export function idsIn(...folders: string[]): Set<string> {
+  return new Set(folders.flatMap(readPacks).flatMap(({ id }) => id ?? []))
+}
+
+/** Why the file of this name can't be read; null when it can, or isn't there. */
+export function faultOf(folder: string, stem: string): string | null {
+  for (const found of readPacks(folder)) {
+    if (found.id === null && stemOf(found) === stem) return found.fault
+  }
+  return null
+}
+
+function filesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder)
+      .filter((name) => name.endsWith(ENDING))
+      .sort()
+      .map((name) => join(folder, name))
+  } catch {
+    return []
+  }
+}
+
+function readPack(file: string): PackFile {
+  try {
+    const pack: unknown = JSON.parse(readFileSync(file, 'utf8'))
+    if (isRecord(pack) && typeof pack.id === 'string' && pack.id !== '') {
+      return { file, id: pack.id, pack }
+    }
+    return { file, id: null, fault: 'it has no "id"' }
+  } catch (fault) {
+    return { file, id: null, fault: reasonOf(fault) }
+  }
+}
+
+/** A pack as it stands in its file. */
+export function packText(pack: object): string {
+  return `${JSON.stringify(pack, null, 2)}\n`
+}
+
+/** Puts the whole file in place at once: the server may be reading the folder. */
+export function writePackFile(file: string, content: string | Uint8Array): void {
+  mkdirSync(dirname(file), { recursive: true })
+  replaceFile(file, content, { suffix: '.part' })
+}
