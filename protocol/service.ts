@@ -1,7 +1,9 @@
-// Every address of the public service that speaks JSON: what a page sends to it and what it is answered. Route,
-// page and test take their types from here; the service still reads every body as if a stranger wrote it.
+// Every address of the public service and of the system editor that speaks JSON: what a page sends to it and what it
+// is answered. Route, page and test take their types from here; the server still reads every body as if a stranger
+// wrote it.
 import type { AccountPosts, AccountReads, CloudPosts, CloudReads } from './accounts.ts'
 import type { Refusal } from './basics.ts'
+import type { EditorPosts, EditorReads } from './editor.ts'
 import type { ForumPosts, ForumReads } from './forum.ts'
 import type { ShopPosts, ShopReads } from './shop.ts'
 
@@ -28,7 +30,7 @@ export interface ServiceRefusal extends Refusal {
 }
 
 /** Addresses that are sent a body. A room with many brings a file of its own, which joins here. */
-export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, ForumPosts {
+export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, ForumPosts, EditorPosts {
   '/api/support': Route<
     { subject?: string; body: string; email?: string; url?: string },
     { ok: true; id: string }
@@ -36,7 +38,12 @@ export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, Forum
 }
 
 /** Addresses that are only read. */
-export interface ServiceReads extends AccountReads, CloudReads, ShopReads, ForumReads {}
+export interface ServiceReads
+  extends AccountReads,
+    CloudReads,
+    ShopReads,
+    ForumReads,
+    EditorReads {}
 
 export type PostAddress = keyof ServicePosts
 export type ReadAddress = keyof ServiceReads

@@ -34,6 +34,7 @@ import { mountNotFound } from '../service/site/errors/answers.ts'
 import { mountLegal } from '../service/site/legal/mount.ts'
 import { makeTickets } from '../service/support/tickets.ts'
 import { assemble } from './assemble.ts'
+import { mountSystemEditor } from './editor/routes.ts'
 import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
 import { mountGames } from './routes/games.ts'
 import { mountNotBuilt, mountPagesOfTheGame } from './routes/pages.ts'
@@ -153,6 +154,12 @@ const packs = makePacks({ builtIn: SYSTEMS_DIR, yours: USER_SYSTEMS_DIR }, () =>
   return new Set([...rooms.values()].flatMap(({ systemId }) => systemId ?? []))
 })
 mountSystems(app, core, packs)
+mountSystemEditor(app, {
+  userDir: USER_SYSTEMS_DIR,
+  builtInDir: SYSTEMS_DIR,
+  reload: packs.reloadPacks,
+  onSaved: (reloaded) => tellGMsAboutPacks(core, reloaded),
+})
 
 const presence = makePresence({
   broadcast: core.broadcast,

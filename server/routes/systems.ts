@@ -3,7 +3,6 @@ import { thisComputerOnly } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
 import { assetFor } from '../../play/packs/pictures.ts'
 import { type PackRegistry, tellGMsAboutPacks } from '../../play/packs/registry.ts'
-import type { EditorReads } from '../../protocol/index.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The game systems: which there are, what is wrong with the others, and the file that pages draw sheets from. */
@@ -28,12 +27,6 @@ export function mountSystems(
         attribution: pack.attribution,
       })),
     )
-  })
-
-  // Pages ask before they offer the system editor, and this server has none yet.
-  const noEditor: EditorReads['/api/editor/allowed'] = { allowed: false, functions: [] }
-  app.get('/api/editor/allowed', (_request, response) => {
-    response.json(noEditor)
   })
 
   app.get('/api/systems/problems', (_request, response) => {

@@ -1,0 +1,42 @@
+import { existsSync } from 'node:fs'
+import { isRecord, text } from '../../ground/input/read.ts'
+import { refuse } from '../../ground/language/language.ts'
+import { findPack, packPath, packText, writePackFile } from '../../ground/packs/pack-files.ts'
+import type { DraftProblem, ServiceRefusal } from '../../protocol/index.ts'
+import type { EditorFolders } from './copy.ts'
+import type { Judge } from './judge.ts'
+
+type Saved = { ok: true; problems: DraftProblem[] }
+type Refused = ServiceRefusal & { ok?: false; problems?: DraftProblem[] }
+
+/** Puts a draft in the place of its file, when it works. Only a working game is ever written. */
+export function savePack(
+  { userDir, builtInDir }: EditorFolders,
+  judge: Judge,
+  draft: unknown,
+  id: string,
+): Saved | Refused {
+  if (!isRecord(draft)) return { error: 'Nothing to save.' }
+  // Tables remember their game by its id, and characters are stored under it.
+  if (draft.id !== id) {
+    return { error: 'A game’s id can’t change once it exists. Make a copy instead.' }
+  }
+  const old = findPack(userDir, id)
+  if (!old) return { status: 404, error: 'That game isn’t one of yours.' }
+  const error = refuse(text(draft.name), 'That game name')
+  if (error) {
+    const problems: DraftProblem[] = [{ path: 'name', severity: 'error', message: error }]
+    return { status: 422, ok: false, error, problems }
+  }
+  const { ok, problems } = judge(draft)
+  if (!ok) {
+    const error = 'Fix the marked boxes first — nothing was saved.'
+    return { status: 422, ok: false, error, problems }
+  }
+  if (existsSync(packPath(builtInDir, id))) {
+    const error = `“${id}” is the id of a game that comes with Quorvell, so no table would find yours. Make a copy instead.`
+    return { error }
+  }
+  writePackFile(old.file, packText(draft))
+  return { ok: true, problems }
+}
