@@ -68,9 +68,13 @@ export interface UpdateOffer {
   /** Whether the service answered at all. */
   checked: boolean
   available: boolean
+  /** The version that runs now. */
   current: string
   latest?: string
   kind?: 'payload' | 'installer'
+  /** This version once ended the app as it started, so it is installed only by somebody's own click. */
+  failedBefore?: true
+  /** There is a payload, but only an installer can bring the newer shell that it runs on. */
   needsShell?: string | null
   name?: string
   url?: string
