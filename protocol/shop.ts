@@ -61,8 +61,17 @@ export type CheckoutAnswer =
 
 export interface ShopPosts {
   '/api/shop/checkout': Route<{ itemId: string }, CheckoutAnswer>
-  '/api/shop/portal': Route<Nothing, { ok: true; url: string }>
-  '/api/shop/cancel': Route<Nothing, { ok: true; [more: string]: unknown }>
+  /** Addresses at the processor, good for a short while. */
+  '/api/shop/portal': Route<
+    Nothing,
+    {
+      ok: true
+      overview: string | null
+      updatePaymentMethod: string | null
+      cancel: string | null
+    }
+  >
+  '/api/shop/cancel': Route<Nothing, { ok: true; message?: string }>
 }
 
 export interface ShopReads {

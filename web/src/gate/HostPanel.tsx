@@ -1,4 +1,8 @@
-import { type TableOptions, TableOptionsForm } from '../settings/TableOptionsForm.tsx'
+import {
+  type Allowance,
+  type TableOptions,
+  TableOptionsForm,
+} from '../settings/TableOptionsForm.tsx'
 import type { GameSystem } from '../settings/use-game-systems.ts'
 import { Button } from '../ui/Button.tsx'
 import './HostPanel.css'
@@ -6,11 +10,13 @@ import './HostPanel.css'
 export function HostPanel({
   options,
   systems,
+  allowance,
   onChange,
   onCancel,
 }: {
   options: TableOptions
   systems: readonly GameSystem[]
+  allowance: Allowance | null
   onChange: (options: TableOptions) => void
   onCancel: () => void
 }) {
@@ -25,7 +31,13 @@ export function HostPanel({
         </Button>
       </header>
       {/* What is lent is chosen at the table: a game that isn't there yet can't hold it. */}
-      <TableOptionsForm value={options} systems={systems} owns={[]} onChange={onChange} />
+      <TableOptionsForm
+        value={options}
+        systems={systems}
+        allowance={allowance}
+        owns={[]}
+        onChange={onChange}
+      />
     </section>
   )
 }
