@@ -8,6 +8,7 @@ import express from 'express'
 import { Server } from 'socket.io'
 import { DATA_DIR, TABLES_DIR } from '../ground/files/folders.ts'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
+import { VERSION } from '../ground/files/program-version.ts'
 import { jsonBody } from '../ground/http/bodies.ts'
 import { httpsThroughTunnel } from '../ground/http/https.ts'
 import { fromAnotherSite } from '../ground/http/same-site.ts'
@@ -51,7 +52,6 @@ import { listen } from './startup/listen.ts'
 import { loadLocalSettings } from './startup/local-settings.ts'
 import { makeRestart } from './startup/restart.ts'
 import { makeShutdown } from './startup/shutdown.ts'
-import { VERSION } from './startup/version.ts'
 
 const PORT = Number(env.PORT) || 31_337
 /** The always-on supervisor starts this server again after exit code 75; nothing else does. */
@@ -90,6 +90,8 @@ const server = createServer(app)
 const io: TableIo = new Server(server, {
   pingInterval: 20_000,
   pingTimeout: 25_000,
+  // Our page brings its own, and an update has no folder to serve the library's from.
+  serveClient: false,
   cors: { origin: true, credentials: true },
   // Only pages of this server and programs without an origin get through.
   allowRequest: ({ headers }, answer) =>

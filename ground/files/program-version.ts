@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { PROGRAM_FOLDER } from '../../ground/files/program-folder.ts'
-import { isRecord, text } from '../../ground/input/read.ts'
+import { isRecord, text } from '../input/read.ts'
+import { PROGRAM_FOLDER } from './program-folder.ts'
 
 const manifest: unknown = JSON.parse(readFileSync(join(PROGRAM_FOLDER, 'package.json'), 'utf8'))
 
