@@ -19,6 +19,12 @@ export interface VersionRecord {
   triedBy?: number
 }
 
+/** How others read and write the record. */
+export interface Versions {
+  readState: () => VersionRecord
+  writeState: (state: VersionRecord) => void
+}
+
 export function home(): string {
   return env.QUORVELL_HOME || join(appDataFolder(), 'Quorvell')
 }
