@@ -52,7 +52,7 @@ export const START: TableState = {
 type Change = Partial<TableState>
 
 export function joining(): Change {
-  return { status: 'connecting', error: '', errorCode: '' }
+  return { status: 'connecting', error: '', errorCode: '', turnSignal: null }
 }
 
 export function joined(state: TableState, reply: JoinReply): Change {

@@ -60,6 +60,8 @@ export function MakeCreature({
   const words = (label: string, key: 'name' | 'attack' | 'dice', placeholder?: string) => (
     <Field label={label}>
       <input
+        // biome-ignore lint/a11y/noAutofocus: it was opened to write a name in
+        autoFocus={key === 'name'}
         className="input"
         autoComplete="off"
         maxLength={MAX_NAME}
