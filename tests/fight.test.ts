@@ -2,7 +2,7 @@
 // phone. Its tests are its scenes, each goes on where the one before it ended.
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 
 let server: GameServer
@@ -13,9 +13,7 @@ let phone: Page
 let panel: Locator
 
 async function join(name: string, character: string, options = {}): Promise<Page> {
-  const page = await browser.open(gm.url(), options)
-  await page.getByLabel('Your name').fill(name)
-  await page.getByRole('button', { name: 'Join Salt' }).click()
+  const page = await joinSalt(browser, gm, name, options)
   await page.getByRole('button', { name: 'Character', exact: true }).click()
   await page.getByLabel('Character name').fill(character)
   return page
@@ -56,12 +54,7 @@ async function passTo(name: string): Promise<void> {
 beforeAll(async () => {
   server = await startServer()
   browser = await startBrowser()
-  gm = await browser.open(`${server.url}/?host`)
-  await gm.getByLabel('Your name').fill('Ada')
-  await gm.getByLabel('Game name').fill('Salt')
-  await gm.getByLabel('Rules').selectOption('SRD 5.2')
-  await gm.getByRole('button', { name: 'Start the game' }).click()
-  await gm.getByRole('heading', { name: 'Salt' }).waitFor()
+  gm = await hostSalt(browser, server.url)
   desk = await join('Corin', 'Corin Vey', {
     viewport: { width: 1100, height: 800 },
     colorScheme: 'light',
@@ -71,6 +64,11 @@ beforeAll(async () => {
     hasTouch: true,
   })
   await phone.getByRole('button', { name: 'Map', exact: true }).tap()
+  // Whoever joins the fight is called by the name that they have by then.
+  const people = gm.getByRole('button', { name: /^At the table/ })
+  await people.click()
+  for (const name of ['Corin Vey', 'Bram Alder']) await gm.getByText(name).waitFor()
+  await people.click()
   await gm.getByRole('button', { name: 'Encounter', exact: true }).click()
   panel = gm.getByRole('complementary', { name: 'Encounter' })
 })

@@ -21,7 +21,7 @@ export const EncounterBar = memo(function EncounterBar({
   const me = table.use((state) => state.me)
   const players = table.use((state) => state.players)
   const targetId = table.use((state) => state.targetId)
-  const { said, report } = useReport()
+  const { problem, report } = useReport()
   const active = combatants.find(({ isTurn }) => isTurn)
   const list = useTurnInView(active?.id)
   if (!me || combatants.length === 0) return null
@@ -46,9 +46,9 @@ export const EncounterBar = memo(function EncounterBar({
           <p className="encounter-target">Click someone to target them</p>
         )}
       </div>
-      {said && (
+      {problem && (
         <p className="encounter-problem" role="alert">
-          {said.text}
+          {problem}
         </p>
       )}
       <ol ref={list}>

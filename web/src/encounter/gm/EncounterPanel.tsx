@@ -37,7 +37,7 @@ export function EncounterPanel({
   const [mode, setMode] = useState<AttackMode>('none')
   const [making, setMaking] = useState(false)
   const [made, setMade] = useState(0)
-  const { said, report } = useReport()
+  const { problem, done, report } = useReport()
   const target = combatants.find(({ id }) => id === targetId)
   const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
   const empty = combatants.length === 0
@@ -85,7 +85,7 @@ export function EncounterPanel({
           </Button>
         </div>
       }
-      foot={<PanelFoot table={table} said={said} />}
+      foot={<PanelFoot table={table} problem={problem} done={done} />}
     >
       <div ref={cards} className="encounter-panel">
         <CreatureSearch table={table} report={report} made={made} onMake={() => setMaking(true)} />
