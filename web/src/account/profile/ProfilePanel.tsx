@@ -72,9 +72,7 @@ export function ProfilePanel({
           }}
         />
       )}
-      <p className="profile-notice" role="status">
-        {notice}
-      </p>
+      <p role="status">{notice}</p>
       <div>
         <Section title="Subscription" open>
           <SubscriptionSection account={account} onAccount={onAccount} onNotice={setNotice} />
