@@ -13,7 +13,7 @@ import { basename, join } from 'node:path'
 import { build } from 'esbuild'
 import { ROOT } from './prepare.mjs'
 
-/** What is loaded by its name while the app runs, and so stays a file of its own. */
+/** What is loaded by its name while the app runs, and so stays a file of its own; as far as it is there. */
 const DESKTOP = ['boot', 'main', 'trusted-keys'].map((name) => `desktop/${name}.ts`)
 const SERVER_WINGS = ['ground', 'play', 'service', 'server']
 
