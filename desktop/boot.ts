@@ -1,6 +1,6 @@
 // The first code of the app: it decides which copy of it runs, and loads that. The installed copy is the floor.
 // Whatever is wrong with a downloaded version, somebody who opens Quorvell gets Quorvell.
-import { realpathSync } from 'node:fs'
+import { existsSync, realpathSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
@@ -122,5 +122,6 @@ function handOver(copy: RunningCopy): void {
   recordRunning({ ...copy, installed: boot })
 }
 
-/** Whoever imports this file for its functions starts nothing. */
-if (process.argv[1] && realpathSync(process.argv[1]) === THIS_FILE) await start()
+// Whoever imports this file for its functions starts nothing.
+const [, started = ''] = process.argv
+if (existsSync(started) && realpathSync(started) === THIS_FILE) await start()

@@ -1,7 +1,8 @@
+import { createPublicKey } from 'node:crypto'
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { sign, verify } from '../desktop/signing.ts'
+import { keyIdOf, sign, verify } from '../desktop/signing.ts'
 import { TRUSTED_KEYS } from '../desktop/trusted-keys.ts'
 import { text } from '../ground/input/read.ts'
 import { type PayloadFile, pack, unpack } from '../ground/payload.ts'
@@ -27,7 +28,10 @@ export async function writePayload(version: string, keyFile: string, file: strin
     console.log(`\n  ${file}: Quorvell ${version}, ${files.length} files, ${size} MB`)
     const trusted = verify(header, TRUSTED_KEYS)
     if (!trusted.ok) {
-      console.log(`  No app will take it: ${trusted.error}. See desktop/trusted-keys.ts.`)
+      console.log(
+        `  No app will take it: ${trusted.error}. Its entry in desktop/trusted-keys.ts would be`,
+      )
+      console.log(`  ${entryFor(key)}`)
     }
     if (!files.some(({ path }) => path === 'desktop/main.js')) {
       console.log(
@@ -37,6 +41,13 @@ export async function writePayload(version: string, keyFile: string, file: strin
   } finally {
     rmSync(folder, { recursive: true, force: true })
   }
+}
+
+function entryFor(privateKey: string): string {
+  const publicKey = createPublicKey(privateKey)
+  const base64 = publicKey.export({ type: 'spki', format: 'der' }).toString('base64')
+  const today = new Date().toISOString().slice(0, 10)
+  return `key('${keyIdOf(publicKey)}', '${today}', '${base64}'),`
 }
 
 function filesIn(folder: string): PayloadFile[] {
