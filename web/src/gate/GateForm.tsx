@@ -7,6 +7,7 @@ import { useGameSystems } from '../settings/use-game-systems.ts'
 import type { Profile } from '../stored/profile.ts'
 import { adoptSeatCode } from '../stored/seat-token.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
 import { Button } from '../ui/Button.tsx'
 import { ColourSwatches } from '../ui/ColourSwatches.tsx'
 import { Field } from '../ui/Field.tsx'
@@ -101,6 +102,8 @@ export function GateForm({
   const refusal = movedOn ? '' : error
   // A game that nobody listed says only by its refusal that it has a password.
   const passwordRefused = status === 'denied' && /password/i.test(refusal)
+  // Whoever was given a game's code has been let in already.
+  const locked = game?.locked === true && relayCodeFromPath() === null
   const connecting = status === 'connecting'
   return (
     <>
@@ -135,7 +138,7 @@ export function GateForm({
             onHost={host}
           />
         )}
-        {!hosting && game && (passwordRefused || (game.locked && !choice.fromMemory)) && (
+        {!hosting && game && (passwordRefused || (locked && !choice.fromMemory)) && (
           <PasswordField
             game={game.name || game.id}
             refused={passwordRefused}

@@ -130,9 +130,16 @@ export function encounterCame(state: TableState, encounter: EncounterView): Chan
 }
 
 /** It comes whole whenever somebody sits down; whose sheet is the same needn't be drawn again. */
-export function partyCame(before: TableState, party: PartyEntry[]): Change {
+export function partyCame(
+  before: TableState,
+  { party, more = false }: { party: PartyEntry[]; more?: boolean },
+): Change {
   const known = new Map(before.party.map((entry) => [entry.seatId, entry]))
-  return { party: party.map((entry) => keepSame(known.get(entry.seatId) ?? entry, entry)) }
+  const came = party.map((entry) => keepSame(known.get(entry.seatId) ?? entry, entry))
+  for (const { seatId } of came) known.delete(seatId)
+  // Until the others follow, they are as they were.
+  const seated = new Set(more ? before.players.map(({ id }) => id) : [])
+  return { party: [...came, ...[...known.values()].filter(({ seatId }) => seated.has(seatId))] }
 }
 
 export function partyEntryCame({ party }: TableState, entry: PartyEntry): Change {
