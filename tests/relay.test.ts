@@ -131,7 +131,8 @@ test('a friend with the code sits down at a locked table, sees its map and plays
   await words.fill('Who goes there?')
   await words.press('Enter')
   await bo.getByText('Who goes there?').waitFor()
-  expect(browser.faults).toEqual([])
+  // The service says so of everybody who isn't signed in.
+  expect(browser.faults.filter((fault) => !fault.includes('401'))).toEqual([])
   expect(await barriers(bo)).toEqual([])
 })
 
