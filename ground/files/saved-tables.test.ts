@@ -2,11 +2,11 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { fileFor } from '../../ground/files/file-names.ts'
-import { playedRoom } from './fixtures/played-room.ts'
-import { listTables } from './list.ts'
-import { serialise } from './serialise.ts'
-import { makeStore } from './store.ts'
+import { playedRoom } from '../../play/store/fixtures/played-room.ts'
+import { serialise } from '../../play/store/serialise.ts'
+import { makeStore } from '../../play/store/store.ts'
+import { fileFor } from './file-names.ts'
+import { listTables } from './saved-tables.ts'
 
 let dir: string
 beforeEach(() => {

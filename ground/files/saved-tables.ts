@@ -2,10 +2,9 @@
 // is megabytes long, so only what the list shows is parsed, and only when a file has changed.
 import { closeSync, openSync, readdirSync, readSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { TABLES_DIR } from '../../ground/files/folders.ts'
-import { list, number, record, text } from '../../ground/input/read.ts'
 import type { Milliseconds, TableId } from '../../protocol/index.ts'
-import type { SavedTable } from './deserialise.ts'
+import { list, number, record, text, type Untrusted } from '../input/read.ts'
+import { TABLES_DIR } from './folders.ts'
 
 export interface SavedSummary {
   id: TableId
@@ -96,9 +95,9 @@ function summaryOf(bytes: Buffer): SavedSummary | null {
   }
 }
 
-function parse(text: string): SavedTable | null {
+function parse(text: string): (Untrusted & { id: string }) | null {
   try {
-    const saved: SavedTable | null = JSON.parse(text)
+    const saved: (Untrusted & { id: string }) | null = JSON.parse(text)
     return typeof saved?.id === 'string' ? saved : null
   } catch {
     return null

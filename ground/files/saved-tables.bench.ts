@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileFor } from '../../ground/files/file-names.ts'
+import { playedRoom } from '../../play/store/fixtures/played-room.ts'
+import { serialise } from '../../play/store/serialise.ts'
 import { medianTime, report } from '../../tools/measure.ts'
-import { playedRoom } from './fixtures/played-room.ts'
-import { listTables } from './list.ts'
-import { serialise } from './serialise.ts'
+import { fileFor } from './file-names.ts'
+import { listTables } from './saved-tables.ts'
 
 const TABLES = 2000
 
