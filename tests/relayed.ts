@@ -17,7 +17,8 @@ export interface Service extends GameServer {
   cookie: string
 }
 
-export async function startService(env: Record<string, string> = {}): Promise<Service> {
+/** `node`: what is run, as for any server. */
+export async function startService(node?: string[]): Promise<Service> {
   const data = mkdtempSync(join(tmpdir(), 'service-'))
   const dir = join(data, 'accounts')
   mkdirSync(dir)
@@ -34,7 +35,8 @@ export async function startService(env: Record<string, string> = {}): Promise<Se
   writeFileSync(join(dir, 'accounts.json'), JSON.stringify({ version: 1, accounts: [ada] }))
   const server = await startServer({
     data,
-    env: { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: dir, QUORVELL_PWNED: '0', ...env },
+    ...(node && { node }),
+    env: { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: dir, QUORVELL_PWNED: '0' },
   })
   const response = await fetch(`${server.url}/api/auth/login`, {
     method: 'POST',
