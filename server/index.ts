@@ -29,7 +29,8 @@ import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
 import { mountRelay } from '../service/relay/mount.ts'
-import { freeContent } from '../service/shop/free-content.ts'
+import { makeContent } from '../service/shop/content.ts'
+import { Shop } from '../service/shop/store.ts'
 import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
 import { mountLegal } from '../service/site/legal/mount.ts'
@@ -129,7 +130,9 @@ if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }
 const tickets = makeTickets()
-const content = freeContent()
+const shop = new Shop(accounts.dir, accounts.secrets)
+const content = makeContent(shop, accounts)
+accounts.lendableOwnedBy = content.lendableOwnedBy
 const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
 mountSupport(app, core)

@@ -96,7 +96,7 @@ export function GateForm({
     if ('error' in wish) return
     adoptSeatCode(seatCode, wish.room)
     setMovedOn(false)
-    onSitDown(wish)
+    onSitDown(wish, hosting ? newGame.shared : [])
   }
 
   const refusal = movedOn ? '' : error
@@ -126,6 +126,7 @@ export function GateForm({
             options={{ ...newGame, systemId }}
             systems={systems ?? []}
             allowance={accounts.allowance}
+            signedIn={accounts.account !== null}
             onChange={setNewGame}
             onCancel={() => setHosting(false)}
           />

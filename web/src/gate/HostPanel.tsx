@@ -4,6 +4,7 @@ import {
   TableOptionsForm,
 } from '../settings/TableOptionsForm.tsx'
 import type { GameSystem } from '../settings/use-game-systems.ts'
+import { useLendable } from '../settings/use-membership.ts'
 import { Button } from '../ui/Button.tsx'
 import './HostPanel.css'
 
@@ -11,15 +12,18 @@ export function HostPanel({
   options,
   systems,
   allowance,
+  signedIn,
   onChange,
   onCancel,
 }: {
   options: TableOptions
   systems: readonly GameSystem[]
   allowance: Allowance | null
+  signedIn: boolean
   onChange: (options: TableOptions) => void
   onCancel: () => void
 }) {
+  const owns = useLendable(signedIn)
   return (
     <section className="host-panel" aria-labelledby="host-panel-title">
       <header>
@@ -30,12 +34,11 @@ export function HostPanel({
           ✕
         </Button>
       </header>
-      {/* What is lent is chosen at the table: a game that isn't there yet can't hold it. */}
       <TableOptionsForm
         value={options}
         systems={systems}
         allowance={allowance}
-        owns={[]}
+        owns={owns}
         onChange={onChange}
       />
     </section>
