@@ -108,6 +108,16 @@ test('without the service everything is a sentence, and signing out still works'
   expect(account.cookie).toBe('')
 })
 
+test('whoever hosts isn’t kept waiting for a service that doesn’t answer', async () => {
+  hold({ jar: { qv_session: 's' } })
+  const account = open()
+  replies = [{ body: { account: { tier: 'pro' } } }]
+  expect(await account.tier()).toBe('pro')
+  service.removeAllListeners('request')
+  expect(await account.tier(20)).toBe('pro')
+  service.closeAllConnections()
+})
+
 test('a page in place of an answer is no answer', async () => {
   replies = [{ status: 503, body: '<h1>Hotel</h1>' }]
   expect(await open().config()).toEqual({ ok: false, status: 503 })

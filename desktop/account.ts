@@ -38,6 +38,8 @@ export class LauncherAccount {
   readonly #service: string
   /** What only this app can collect its browser sign-in with; null when none is under way. */
   #pending: string | null = null
+  /** As it was last answered. */
+  #tier = ''
 
   constructor(folder: string, service = SERVICE) {
     this.#folder = folder
@@ -98,10 +100,17 @@ export class LauncherAccount {
     const nobody = { ok: true, account: null } as const
     if (!asked) return nobody
     const answer = await this.call('/api/auth/me')
+    if (answer.ok) this.#tier = answer.account?.tier ?? ''
     if (answer.status !== 401) return answer
     // Somebody may have signed in anew while this was asked.
     if (this.cookie === asked) this.#endSession()
     return nobody
+  }
+
+  /** The membership of whoever hosts now. A slow service keeps no game waiting: then the last answer counts. */
+  async tier(patience: Milliseconds = 1500): Promise<string> {
+    await Promise.race([this.me(), wait(patience)])
+    return this.cookie ? this.#tier : ''
   }
 
   signIn(login: string, password: string) {

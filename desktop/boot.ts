@@ -11,7 +11,14 @@ import { isNewer } from '../ground/versions.ts'
 import { type RunningCopy, recordRunning } from './running.ts'
 import { verify } from './signing.ts'
 import { TRUSTED_KEYS } from './trusted-keys.ts'
-import { readState, type VersionRecord, versionsDir, writeState } from './version-record.ts'
+import {
+  giveUpOn,
+  readState,
+  type VersionRecord,
+  versionsDir,
+  withVersion,
+  writeState,
+} from './version-record.ts'
 
 export { isNewer as newer } from '../ground/versions.ts'
 export { home, readState, stateFile, versionsDir, writeState } from './version-record.ts'
@@ -82,14 +89,6 @@ function insteadOf(version: string, fault: string): RunningCopy {
   return installed(`version ${version} ${fault}, so the installed one is running`)
 }
 
-function giveUpOn(version: string): void {
-  try {
-    writeState({ current: null, trying: null, bad: withVersion(readState().bad, version) })
-  } catch {
-    // The next start finds the same fault. This one goes on with the installed copy.
-  }
-}
-
 /** A start that never reported success makes its version a bad one. */
 function withoutFailedStart(state: VersionRecord): VersionRecord {
   const { current, trying, bad, triedBy } = state
@@ -111,11 +110,6 @@ function isAnotherAlive(pid: number): boolean {
     return false
   }
 }
-
-const withVersion = (bad: string[], version: string) => [
-  ...bad.filter((other) => other !== version),
-  version,
-]
 
 function handOver(copy: RunningCopy): void {
   const boot = { dir: PROGRAM_FOLDER, version: VERSION, desktop: dirname(THIS_FILE) }

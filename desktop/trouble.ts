@@ -120,6 +120,6 @@ export function mask(detail: unknown): string {
   )
 }
 
-function stackOf(fault: unknown): string {
+export function stackOf(fault: unknown): string {
   return fault instanceof Error && fault.stack ? fault.stack : reasonOf(fault)
 }

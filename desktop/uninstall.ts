@@ -161,7 +161,8 @@ function quoted(path: string): string {
   return `'${path.replace(/['‘’‚‛]/g, '$&$&')}'`
 }
 
-function namesIn(folder: string): string[] | null {
+/** Null where there is no folder that can be read. */
+export function namesIn(folder: string): string[] | null {
   try {
     return readdirSync(folder)
   } catch {

@@ -61,3 +61,17 @@ export function writeState({ current, trying, bad, triedBy }: VersionRecord): vo
   mkdirSync(home(), { recursive: true })
   replaceFile(stateFile(), JSON.stringify(held, null, 1))
 }
+
+/** It is never run again by itself, and the next start is the installed copy's. */
+export function giveUpOn(version: string): void {
+  try {
+    writeState({ current: null, trying: null, bad: withVersion(readState().bad, version) })
+  } catch {
+    // The next start finds the same fault.
+  }
+}
+
+export const withVersion = (bad: string[], version: string) => [
+  ...bad.filter((other) => other !== version),
+  version,
+]
