@@ -124,7 +124,9 @@ export function historyShown({ history, log }: TableState): Change {
   return { log: [...history.filter(({ id }) => !known.has(id)), ...log], history: [] }
 }
 
-export function encounterCame(state: TableState, encounter: EncounterView): Change {
+export function encounterCame(state: TableState, came: EncounterView): Change {
+  // Of a large fight mostly one combatant has changed.
+  const encounter = keepSame(state.encounter, came)
   const aimed = encounter.combatants.some(({ id }) => id === state.targetId)
   return { encounter, targetId: aimed ? state.targetId : null }
 }

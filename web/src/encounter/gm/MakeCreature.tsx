@@ -41,8 +41,9 @@ export function MakeCreature({
 
   async function save(event: FormEvent) {
     event.preventDefault()
-    const answer = creatureOf(draft)
-      ? await table.gm('gm:monster:custom', { creature: creatureOf(draft) })
+    const creature = creatureOf(draft)
+    const answer = creature
+      ? await table.gm('gm:monster:custom', { creature })
       : refuse('Nothing saved: give it a name, and damage like 1d6+1.')
     report(answer, `${draft.name.trim()} saved — search for it above.`)
     if (!refused(answer)) onMade()
