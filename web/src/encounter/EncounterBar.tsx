@@ -35,13 +35,13 @@ export const EncounterBar = memo(function EncounterBar({
         {active && <Turn table={table} active={active} me={me} report={report} />}
         {pack && <ReactionButton table={table} pack={pack} report={report} />}
         {target ? (
-          <p className="encounter-target">
+          <div className="encounter-target">
             Target: <b>{target.name}</b>
             {pack && <AddEffect table={table} pack={pack} to={target} />}
             <Button look="link" onClick={() => table.chooseTarget(null)}>
               clear
             </Button>
-          </p>
+          </div>
         ) : (
           <p className="encounter-target">Click someone to target them</p>
         )}
