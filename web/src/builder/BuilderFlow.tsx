@@ -27,7 +27,7 @@ interface BuilderFlowProps {
   onFinish: (character: Character) => void
   onCancel: () => void
   /** Leaves it for later. */
-  onClose: () => void
+  onClose?: (() => void) | undefined
   /** Without it nobody can roll their scores. */
   onRollScores?: (() => Promise<AnswerOf<'builder:roll'>>) | undefined
 }

@@ -2,7 +2,6 @@ import { useRef, useState } from 'react'
 import { type EffectRequest, type EffectView, refused } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { SectionHeading } from '../sheet/SectionHeading.tsx'
-import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
@@ -11,9 +10,10 @@ import { EffectPicker } from './EffectPicker.tsx'
 import { effectGroups } from './effect-choices.ts'
 import '../sheet/list/ListSection.css'
 import './MyConditions.css'
+import type { SheetTable } from '../sheet/types.ts'
 
 /** What is on the own character, in a fight or out of one. */
-export function MyConditions({ table, pack }: { table: TableHandle; pack: PackFile }) {
+export function MyConditions({ table, pack }: { table: SheetTable; pack: PackFile }) {
   const { id, effects } = table.use(mine)
   const [adding, setAdding] = useState(false)
   const opener = useRef<HTMLButtonElement>(null)

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react'
 import { refused, type SeatId } from '../../../protocol/index.ts'
-import type { TableHandle } from '../table/handle.ts'
 import { tableAssetUrl } from '../table/relay.ts'
 import { sendFile } from '../table/send-file.ts'
 import { seatStyle } from '../ui/seat-colour.ts'
 import './PortraitPicker.css'
+import type { SheetTable } from '../sheet/types.ts'
 
 const PICTURES = 'image/png,image/jpeg,image/gif,image/webp,image/avif,image/bmp,image/x-icon'
 
@@ -18,7 +18,7 @@ export function PortraitPicker({
   seatId,
   mine,
 }: {
-  table: TableHandle
+  table: SheetTable
   name: string
   seatId: SeatId | undefined
   mine: boolean

@@ -6,7 +6,6 @@ import type { RollTarget, SeatId } from '../../../protocol/index.ts'
 import { isBegun } from '../builder/building.ts'
 import { Invitation } from '../builder/Invitation.tsx'
 import { MyConditions } from '../conditions/MyConditions.tsx'
-import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { late } from '../ui/late.tsx'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
@@ -17,15 +16,16 @@ import { SheetHeader } from './SheetHeader.tsx'
 import { SheetTabs } from './SheetTabs.tsx'
 import { ShortRestBanner } from './ShortRestBanner.tsx'
 import { renderSection } from './section-registry.tsx'
-import type { SheetContext, SheetState } from './types.ts'
+import type { SheetContext, SheetState, SheetTable } from './types.ts'
 import { useOpenTab } from './use-open-tab.ts'
 import { useRiders } from './use-riders.ts'
 import './CharacterSheetPanel.css'
 
 export interface CharacterSheetPanelProps {
-  table: TableHandle
+  table: SheetTable
   sheetState: SheetState
-  onClose: () => void
+  /** Not where the sheet is a part of the page. */
+  onClose?: () => void
   /** In place of a roll of the own seat. */
   onRoll?: (target: RollTarget, mode: null, riders: string[]) => void
   /** In place of a deed of the own character. */
@@ -56,6 +56,7 @@ export function CharacterSheetPanel({
   const { pack, character, sheet, error, update, replace } = sheetState
   const ownId = table.use(({ me }) => me?.id)
   const tableId = table.use(({ roomId }) => roomId)
+  const isAtTable = table.use(({ room }) => room !== null)
   const resting = table.use(({ room }) => room?.shortRest !== undefined)
   const tabs = useMemo(() => tabsOf(pack), [pack])
   const [open, setOpen] = useOpenTab(pack?.id, tabs, sheet, onBack === undefined)
@@ -170,7 +171,7 @@ export function CharacterSheetPanel({
         </>
       }
       tab={open}
-      foot={<LastRollToast table={table} between="Your next roll shows here." />}
+      foot={isAtTable && <LastRollToast table={table} between="Your next roll shows here." />}
     >
       <div className="sheet">
         {error && (

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react'
-import type { TableHandle } from '../table/handle.ts'
 import { Tag } from '../ui/Tag.tsx'
 import type { OwnRoll } from './arrived-roll.ts'
 import { useOwnRolls } from './use-own-rolls.ts'
 import './LastRollToast.css'
+import type { SheetTable } from './types.ts'
 
 const SHOWN_FOR_MS = 5000
 
 /** The seat's newest roll, for whoever has the sheet over the chat; between rolls, what its place is for. */
-export function LastRollToast({ table, between }: { table: TableHandle; between?: string }) {
+export function LastRollToast({ table, between }: { table: SheetTable; between?: string }) {
   const [roll, setRoll] = useState<OwnRoll | null>(null)
   useOwnRolls(table, setRoll)
   useEffect(() => {

@@ -3,10 +3,9 @@ import { MAX_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { SeatId } from '../../../protocol/index.ts'
 import { PortraitPicker } from '../conditions/PortraitPicker.tsx'
-import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { TextBox } from './fields/TextBox.tsx'
-import type { SheetState } from './types.ts'
+import type { SheetState, SheetTable } from './types.ts'
 import './SheetHeader.css'
 
 /** Whose sheet it is. The name is typed where it stands. */
@@ -19,7 +18,7 @@ export function SheetHeader({
   back,
   children,
 }: {
-  table: TableHandle
+  table: SheetTable
   character: Character
   systemName: string
   seatId: SeatId | undefined
@@ -29,6 +28,8 @@ export function SheetHeader({
   /** What can be done with the whole character. */
   children: ReactNode
 }) {
+  // A preview has nowhere to keep a picture.
+  const isAtTable = table.use(({ room }) => room !== null)
   return (
     <div className="sheet-header">
       {back && (
@@ -39,7 +40,12 @@ export function SheetHeader({
           {back.ownerLabel && ` · ${back.ownerLabel}`}
         </p>
       )}
-      <PortraitPicker table={table} name={character.name} seatId={seatId} mine={back === null} />
+      <PortraitPicker
+        table={table}
+        name={character.name}
+        seatId={seatId}
+        mine={isAtTable && back === null}
+      />
       <div>
         <TextBox
           className="name sheet-name"

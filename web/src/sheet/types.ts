@@ -3,8 +3,20 @@
 import { createContext, useContext } from 'react'
 import type { Character } from '../../../engine/types.ts'
 import type { RollTarget, SeatSheet, ShareRef } from '../../../protocol/index.ts'
-import type { CharacterActions } from '../table/handle.ts'
+import type { CharacterActions, TableHandle } from '../table/handle.ts'
 import type { PackFile, SectionLayout } from './pack-file.ts'
+
+/** What a sheet asks of its table. A preview has no table, and answers in its place. */
+export type SheetTable = Pick<
+  TableHandle,
+  | 'use'
+  | 'subscribe'
+  | 'rollCharacter'
+  | 'rollAbilityScores'
+  | 'characterAction'
+  | 'addEffectToSelf'
+  | 'removeEffect'
+>
 
 /** What drives a sheet panel: one's own character, a GM's edit, or a preview. */
 export interface SheetState {

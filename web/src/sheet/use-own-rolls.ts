@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react'
-import type { TableHandle } from '../table/handle.ts'
 import { arrivedRoll, type OwnRoll } from './arrived-roll.ts'
+import type { SheetTable } from './types.ts'
 
 /** Hears of each roll of the own seat as it arrives. */
-export function useOwnRolls(table: TableHandle, onRoll: (roll: OwnRoll) => void): void {
+export function useOwnRolls(table: SheetTable, onRoll: (roll: OwnRoll) => void): void {
   const listener = useRef(onRoll)
   useEffect(() => {
     listener.current = onRoll

@@ -1,16 +1,15 @@
 import { useMemo, useState } from 'react'
 import type { RollTarget, SeatSheet } from '../../../protocol/index.ts'
-import type { TableHandle } from '../table/handle.ts'
 import type { PackFile } from './pack-file.ts'
 import { afterMiss, afterRoll, ridersFor } from './riders.ts'
-import type { Riders } from './types.ts'
+import type { Riders, SheetTable } from './types.ts'
 import { useOwnRolls } from './use-own-rolls.ts'
 
 type Send = (target: RollTarget, riders: string[]) => void
 
 /** What the player switched on for the next attack, and a roll that takes it along. */
 export function useRiders(
-  table: TableHandle,
+  table: SheetTable,
   pack: PackFile | null,
   sheet: SeatSheet | null,
   send: Send,

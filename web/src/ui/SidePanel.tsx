@@ -19,7 +19,8 @@ export function SidePanel({
   label: string
   head: ReactNode
   closeLabel: string
-  onClose: () => void
+  /** Without it, the panel is a part of the page that stays. */
+  onClose?: (() => void) | undefined
   tabs?: ReactNode
   /** Each begins at its top, however far the last one was read. */
   tab?: number
@@ -48,9 +49,11 @@ export function SidePanel({
     >
       <header>
         {head}
-        <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>
-          ✕
-        </Button>
+        {onClose && (
+          <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>
+            ✕
+          </Button>
+        )}
       </header>
       {tabs}
       <div ref={body} className="side-panel-body">
