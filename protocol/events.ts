@@ -239,8 +239,7 @@ export interface TableEvents {
     Answer<{ added: number }>
   >
 
-  /** `more`: the others follow, each as a "party:update". */
-  'gm:party': Event<Nothing, { party: PartyEntry[]; more?: true } | Refusal>
+  'gm:party': Event<Nothing, { party: PartyEntry[] } | Refusal>
   'gm:character:save': Event<{ seatId: SeatId; character: Character }, CharacterAnswer>
   'gm:character:levelUp': Event<LevelUpRequest & { seatId: SeatId }, LevelUpAnswer>
   'gm:character:cast': Event<CastRequest & { seatId: SeatId }, Answer<{ level: number }>>

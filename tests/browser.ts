@@ -6,13 +6,8 @@ import { findChromium } from '../tools/chromium.mjs'
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
 
-type PageOptions = BrowserContextOptions & {
-  /** For the first time in this session of the browser: then the page opens with its splash. */
-  greeted?: boolean
-}
-
 export interface Browser {
-  open(address: string, options?: PageOptions): Promise<Page>
+  open(address: string, options?: BrowserContextOptions): Promise<Page>
   /** Page errors, console errors and requests to anywhere else, of every page so far. */
   faults: string[]
   close(): Promise<void>
@@ -25,14 +20,11 @@ export async function startBrowser(): Promise<Browser> {
   const faults: string[] = []
   return {
     faults,
-    async open(address, { greeted = false, ...options } = {}) {
+    async open(address, options = {}) {
       const context = await browser.newContext({
         viewport: { width: 1440, height: 900 },
         ...options,
       })
-      if (!greeted) {
-        await context.addInitScript("sessionStorage.setItem('quorvell:splash-seen', '1')")
-      }
       const page = await context.newPage()
       const { origin } = new URL(address)
       page.on('pageerror', (fault) => faults.push(`page error: ${fault.message}`))
@@ -53,11 +45,11 @@ export async function startBrowser(): Promise<Browser> {
 }
 
 /** Ada's page, at a game of her own that is called Salt. */
-export async function hostSalt(browser: Browser, server: string): Promise<Page> {
+export async function hostSalt(browser: Browser, server: string, rules = 'SRD 5.2'): Promise<Page> {
   const page = await browser.open(`${server}/?host`)
   await page.getByLabel('Your name').fill('Ada')
   await page.getByLabel('Game name').fill('Salt')
-  await page.getByLabel('Rules').selectOption('SRD 5.2')
+  await page.getByLabel('Rules').selectOption(rules)
   await page.getByRole('button', { name: 'Start the game' }).click()
   await page.getByRole('heading', { name: 'Salt' }).waitFor()
   return page
@@ -68,7 +60,7 @@ export async function joinSalt(
   browser: Browser,
   gm: Page,
   name: string,
-  options: PageOptions = {},
+  options: BrowserContextOptions = {},
 ): Promise<Page> {
   const page = await browser.open(gm.url(), options)
   await page.getByLabel('Your name').fill(name)

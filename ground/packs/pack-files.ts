@@ -5,7 +5,7 @@ import { replaceFile } from '../files/replace-file.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 
-export const ENDING = '.system.json'
+const ENDING = '.system.json'
 
 export interface ReadablePack {
   file: string
@@ -23,12 +23,12 @@ export const bestiaryPath = (folder: string, id: string) => join(folder, `${id}.
 export const stemOf = ({ file }: PackFile) => basename(file, ENDING)
 
 export function readPacks(folder: string): PackFile[] {
-  return packFilesIn(folder).map(readPack)
+  return filesIn(folder).map(readPack)
 }
 
 /** By its id, whatever its file is called. */
 export function findPack(folder: string, id: string): ReadablePack | null {
-  for (const file of packFilesIn(folder)) {
+  for (const file of filesIn(folder)) {
     const found = readPack(file)
     if (found.id === id) return found
   }
@@ -48,8 +48,7 @@ export function faultOf(folder: string, stem: string): string | null {
   return null
 }
 
-/** In the order of their names; none where there is no folder. */
-export function packFilesIn(folder: string): string[] {
+function filesIn(folder: string): string[] {
   try {
     return readdirSync(folder)
       .filter((name) => name.endsWith(ENDING))
@@ -69,15 +68,6 @@ function readPack(file: string): PackFile {
     return { file, id: null, fault: 'it has no "id"' }
   } catch (fault) {
     return { file, id: null, fault: reasonOf(fault) }
-  }
-}
-
-/** Why nobody's own game may have the id of one that comes with the program, at the place where it mostly stands. */
-export function clashWithBuiltIn(id: string) {
-  return {
-    message: `"${id}" is already the id of a game system that comes with Quorvell. Change "id" at the top of the file to a name of your own.`,
-    line: 2,
-    column: 3,
   }
 }
 

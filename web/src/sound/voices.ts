@@ -11,16 +11,10 @@ export interface Cue {
 export const later = (cue: Cue, seconds: number): Cue => ({ ...cue, start: cue.start + seconds })
 
 /** An exponential ramp can't reach zero. */
-export const SILENCE = 0.0001
+const SILENCE = 0.0001
 const NOISE_LENGTH = 2
 
-export function glide(
-  param: AudioParam,
-  start: number,
-  length: number,
-  from: number,
-  to: number,
-): void {
+function glide(param: AudioParam, start: number, length: number, from: number, to: number): void {
   param.setValueAtTime(from, start)
   param.exponentialRampToValueAtTime(to, start + length)
 }
@@ -55,12 +49,7 @@ export function noiseSource(context: BaseAudioContext): AudioBufferSourceNode {
   return source
 }
 
-export function filter(
-  context: BaseAudioContext,
-  type: BiquadFilterType,
-  frequency: number,
-  q = 1,
-) {
+function filter(context: BaseAudioContext, type: BiquadFilterType, frequency: number, q = 1) {
   const node = context.createBiquadFilter()
   node.type = type
   node.frequency.value = frequency
@@ -68,18 +57,12 @@ export function filter(
   return node
 }
 
-/** Answers the source, for who may have to end it early. */
-export function play<Source extends AudioScheduledSourceNode>(
-  source: Source,
-  start: number,
-  length: number,
-): Source {
+function play(source: AudioScheduledSourceNode, start: number, length: number): void {
   source.start(start)
   source.stop(start + length)
-  return source
 }
 
-export function oscillator(context: BaseAudioContext, type: OscillatorType) {
+function oscillator(context: BaseAudioContext, type: OscillatorType) {
   const source = context.createOscillator()
   source.type = type
   return source

@@ -2,14 +2,8 @@ import { Component, type ReactNode } from 'react'
 import { Button } from '../ui/Button.tsx'
 import './LatePanel.css'
 
-interface Props {
-  children: ReactNode
-  /** Whether it is seen at a table, to which a new load leads back. */
-  seated?: boolean
-}
-
 /** Holds the place of what is `late`, and says so when it doesn't come. */
-export class LatePanel extends Component<Props, { failed: boolean }> {
+export class LatePanel extends Component<{ children: ReactNode }, { failed: boolean }> {
   override state = { failed: false }
 
   static getDerivedStateFromError() {
@@ -21,10 +15,7 @@ export class LatePanel extends Component<Props, { failed: boolean }> {
     if (this.state.failed) {
       return (
         <div className="late-panel" role="alert">
-          <p>
-            This part can’t be shown. Load the page again
-            {this.props.seated !== false && '; you keep your seat'}.
-          </p>
+          <p>This part can’t be shown. Load the page again; you keep your seat.</p>
           <Button onClick={() => location.reload()}>Load the page again</Button>
         </div>
       )

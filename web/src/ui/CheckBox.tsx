@@ -5,24 +5,24 @@ import './CheckBox.css'
 export function CheckBox({
   label,
   note,
+  title,
   checked,
   partly = false,
   disabled,
-  problem,
   onChange,
 }: {
   label: ReactNode
   note?: ReactNode
+  title?: string
   checked: boolean
   /** It stands for several, and some of them are ticked. */
   partly?: boolean
   disabled?: boolean
-  problem?: string | undefined
   onChange: (checked: boolean) => void
 }) {
   const id = useId()
   return (
-    <div className="check-box">
+    <div className="check-box" title={title}>
       <input
         id={id}
         ref={(box) => {
@@ -30,16 +30,12 @@ export function CheckBox({
         }}
         type="checkbox"
         aria-describedby={note ? `${id}-note` : undefined}
-        aria-invalid={problem ? true : undefined}
         checked={checked}
         disabled={disabled}
         onChange={(event) => onChange(event.target.checked)}
       />
-      <label htmlFor={id}>
-        <span>{label}</span>
-      </label>
+      <label htmlFor={id}>{label}</label>
       {note && <small id={`${id}-note`}>{note}</small>}
-      {problem && <small role="alert">{problem}</small>}
     </div>
   )
 }

@@ -12,13 +12,14 @@ import { MakeCreature } from './MakeCreature.tsx'
 import { PanelFoot } from './PanelFoot.tsx'
 import './EncounterPanel.css'
 
-const NORMAL = 'normal'
-/** How monsters attack. */
+/** How a monster's next attacks are rolled. */
+export type AttackMode = 'none' | 'advantage' | 'disadvantage'
+
 const MODES = [
-  { key: NORMAL, name: 'Normal' },
+  { key: 'none', name: 'Normal' },
   { key: 'advantage', name: 'Advantage' },
   { key: 'disadvantage', name: 'Disadvantage' },
-]
+] as const
 
 /** The GM builds the fight here and plays its monsters. */
 export function EncounterPanel({
@@ -33,10 +34,10 @@ export function EncounterPanel({
   const { round, combatants } = table.use(({ encounter }) => encounter)
   const players = table.use((state) => state.players)
   const targetId = table.use((state) => state.targetId)
-  const [mode, setMode] = useState(NORMAL)
+  const [mode, setMode] = useState<AttackMode>('none')
   const [making, setMaking] = useState(false)
   const [made, setMade] = useState(0)
-  const { problem, done, report } = useReport()
+  const { said, report } = useReport()
   const target = combatants.find(({ id }) => id === targetId)
   const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
   const empty = combatants.length === 0
@@ -84,7 +85,7 @@ export function EncounterPanel({
           </Button>
         </div>
       }
-      foot={<PanelFoot table={table} problem={problem} done={done} />}
+      foot={<PanelFoot table={table} said={said} />}
     >
       <div ref={cards} className="encounter-panel">
         <CreatureSearch table={table} report={report} made={made} onMake={() => setMaking(true)} />
@@ -122,7 +123,7 @@ export function EncounterPanel({
             color={players.find((player) => player.id === combatant.seatId)?.color}
             pack={pack}
             table={table}
-            mode={mode === NORMAL ? null : mode}
+            mode={mode}
             target={target?.name}
             report={report}
           />

@@ -1,0 +1,57 @@
+// What the page does for each letter that a GM types into a copy of the largest game. In processor time, so that what
+// else the machine has to do doesn't count.
+import { spawnSync } from 'node:child_process'
+import type { Locator } from 'playwright-core'
+import { report } from '../tools/measure.ts'
+import { startBrowser } from './browser.ts'
+import { removeData, startServer } from './game-server.ts'
+
+const LETTERS = [...'nine lanterns under the bridge']
+/** After this the page has drawn a letter, and hasn't begun to check the game. */
+const DRAWN_MS = 60
+/** After this it has checked it, and drawn the sheet. */
+const QUIET_MS = 1500
+
+const built = spawnSync(process.execPath, [
+  '-e',
+  "import('./tools/prepare.mjs').then(({ build }) => build())",
+])
+if (built.status !== 0) throw new Error(String(built.stderr))
+
+const server = await startServer()
+const browser = await startBrowser()
+const page = await browser.open(`${server.url}/?edit-system=start`)
+const largest = page.getByRole('listitem').filter({ hasText: 'SRD 5.2' })
+await largest.getByRole('button', { name: 'Make a copy' }).click()
+await page.getByText('Saved and working').waitFor()
+
+const debug = await page.context().newCDPSession(page)
+await debug.send('Performance.enable', { timeDomain: 'threadTicks' })
+async function workSoFar(): Promise<number> {
+  const { metrics } = await debug.send('Performance.getMetrics')
+  return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN)
+}
+
+async function type(what: string, box: Locator): Promise<void> {
+  await box.click()
+  await page.waitForTimeout(QUIET_MS)
+  const times: number[] = []
+  for (const letter of LETTERS) {
+    const before = await workSoFar()
+    await page.keyboard.press(letter === ' ' ? 'Space' : letter)
+    await page.waitForTimeout(DRAWN_MS)
+    times.push((await workSoFar()) - before)
+  }
+  times.sort((a, b) => a - b)
+  report(`a letter in ${what}`, times[LETTERS.length / 2] ?? Number.NaN, 16)
+  report('the slowest of them', times.at(-1) ?? Number.NaN, 16)
+}
+
+await type('the name of the game', page.getByLabel('Name', { exact: true }).first())
+await type('a sum', page.getByLabel('How Armor Class is worked out'))
+await page.getByRole('button', { name: '+ Add number' }).click()
+await type('the name of a new number, whose key follows it', page.locator(':focus'))
+
+await browser.close()
+await server.stop()
+removeData(server)

@@ -1,0 +1,176 @@
+// A game system of one's own, from its name to the first roll at a table, as a GM makes it who never saw a file.
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+
+let server: GameServer
+let browser: Browser
+beforeAll(async () => {
+  server = await startServer()
+  browser = await startBrowser()
+})
+afterAll(async () => {
+  await browser?.close()
+  await server?.stop()
+  removeData(server)
+})
+
+const openEditor = () => browser.open(`${server.url}/?edit-system=start`)
+const status = (page: Page, words: string) => page.getByRole('status').getByText(words).waitFor()
+const key = (page: Page, entry: string) =>
+  page.getByRole('group', { name: entry, exact: true }).locator('code').textContent()
+
+const saveButton = (page: Page) => page.getByRole('button', { name: 'Save', exact: true })
+const save = (page: Page) => saveButton(page).click()
+
+/** Adds an entry and names it, where the caret is put by itself. */
+async function add(page: Page, what: string, name: string) {
+  await page.getByRole('button', { name: `+ Add ${what}`, exact: true }).click()
+  await page.keyboard.type(name)
+  return page.getByRole('group', { name, exact: true })
+}
+
+/** What the form has no boxes for, as somebody writes it into the file. */
+const BY_HAND = {
+  lists: [
+    {
+      key: 'weapons',
+      name: 'Weapons',
+      catalog: 'weapons',
+      columns: [
+        { key: 'name', name: 'Name' },
+        { key: 'harm', name: 'Harm', type: 'dice' },
+      ],
+      rolls: [{ key: 'harm', name: 'Harm', formula: '{harm} + fortune', damage: true }],
+    },
+  ],
+  catalogs: { weapons: [{ key: 'harpoon', name: 'Harpoon', harm: '1d6' }] },
+}
+
+async function throwHarpoon(page: Page) {
+  const weapons = page.getByRole('region', { name: 'Weapons' })
+  await weapons.getByRole('button', { name: '+ Add' }).click()
+  await weapons.getByRole('button', { name: 'Add', exact: true }).click()
+  await weapons.getByRole('button', { name: 'Done' }).click()
+  await weapons.getByRole('button', { name: /^Harm/ }).click()
+}
+
+test.each([
+  { name: 'Lanternfall', way: 'Roll one die and add a number', thrown: '1d20 + {attributeMod}' },
+  {
+    name: 'Nine Embers',
+    way: 'Roll a handful of dice and count the hits',
+    thrown: '{attributeMod}d6',
+  },
+])('$name is made in the form, tried on its sheet, and played', async ({ name, way, thrown }) => {
+  const page = await openEditor()
+  await page.getByRole('button', { name: 'Make it' }).click()
+  await page.getByText('Give it a name first.').waitFor()
+  await page.getByLabel('What’s it called?').fill(name)
+  await page.getByRole('radio', { name: way }).click()
+  await page.getByRole('button', { name: 'Make it' }).click()
+  await status(page, 'Saved and working')
+
+  await add(page, 'ability', 'Maximum luck')
+  const calling = await add(page, 'detail', 'Calling')
+  await calling.getByLabel('Kind').selectOption('Pick from a list')
+  const choices = calling.getByLabel('Choices, separated by commas')
+  await choices.fill('')
+  await choices.pressSequentially('Keeper, Old hand,')
+  expect(await choices.inputValue()).toBe('Keeper, Old hand,')
+  const fortune = await add(page, 'number', 'Fortune')
+  const sum = fortune.getByLabel('How Fortune is worked out')
+  await sum.fill('1 + ')
+  await page.getByRole('button', { name: 'maximumLuck' }).click()
+  await page.keyboard.type(' * 2')
+  expect(await sum.inputValue()).toBe('1 + maximumLuck * 2')
+  const dare = await add(page, 'roll', 'Dare')
+  expect(await dare.getByLabel('What Dare throws').inputValue()).toBe(thrown)
+
+  const preview = page.getByRole('complementary', { name: 'Character sheet' })
+  await preview.getByLabel('Calling').selectOption('Old hand')
+  await preview.getByLabel('Maximum luck score').fill('4')
+  await preview.getByText('Fortune').locator('..').getByText('9').waitFor()
+  expect(await barriers(page)).toEqual([])
+
+  await sum.fill('maximumLuk')
+  await status(page, '1 thing to fix')
+  await fortune.getByText(/"maximumLuk", which this pack never defines/).waitFor()
+  expect(await saveButton(page).isDisabled()).toBe(true)
+  await page.getByText(/^Showing the last version that worked/).waitFor()
+  await page.emulateMedia({ colorScheme: 'dark' })
+  await page.locator('[data-theme=dark]').waitFor()
+  expect(await barriers(page)).toEqual([])
+  await sum.fill('maximumLuck * 2')
+  await status(page, 'Works — not saved yet')
+  await save(page)
+  await page.getByText('Saved — any game you’re hosting has the new rules now.').waitFor()
+  await page.getByRole('group', { name: 'Fortune' }).getByLabel('Name').fill('Fate')
+  expect(await key(page, 'Fate')).toBe('fortune')
+
+  const id = new URL(page.url()).searchParams.get('edit-system')
+  const file = join(server.data, 'systems', `${id}.system.json`)
+  const pack = JSON.parse(readFileSync(file, 'utf8'))
+  pack.sheet.tabs[0].sections.push({ type: 'list', list: 'weapons' })
+  writeFileSync(file, JSON.stringify({ ...pack, ...BY_HAND }))
+  page.on('dialog', (dialog) => dialog.accept())
+  await page.reload()
+  await status(page, 'Saved and working')
+  await throwHarpoon(page)
+  await page.getByText('Rolls are made at the table — this is a preview of the sheet.').waitFor()
+  await page.getByLabel('Made by').fill('Ada')
+  await save(page)
+  await status(page, 'Saved and working')
+
+  const table = await hostSalt(browser, server.url, `${name} (made here)`)
+  await table.getByLabel('Calling').selectOption('Old hand')
+  await throwHarpoon(table)
+  await table.getByRole('log').getByText('Harpoon · Harm').waitFor()
+  expect(browser.faults).toEqual([])
+})
+
+test('whoever comes by another name of the computer is told where the editor opens, and nothing opens a table', async () => {
+  const page = await browser.open(
+    `${server.url.replace('127.0.0.1', 'games.localhost')}/?edit-system=start`,
+  )
+  await page.getByText(/opens on the computer that hosts your games/).waitFor()
+  const asked = await page.evaluate(() =>
+    performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
+  )
+  expect(asked.filter((path) => !/^\/(assets\/|icon)/.test(path))).toEqual(['/api/editor/allowed'])
+  await page.getByRole('link', { name: 'Back to the games' }).click()
+  await page.getByLabel('Your name').waitFor()
+})
+
+test('a copy of an installed game is changed and played, and the original stays', async () => {
+  const page = await openEditor()
+  await page.getByRole('button', { name: 'Make a copy of SRD 5.2' }).click()
+  await status(page, 'Saved and working')
+  const strength = page.getByRole('group', { name: 'Strength', exact: true })
+  await strength.getByLabel('Name').fill('Brawn')
+  await status(page, 'Works — not saved yet')
+  await page.getByRole('group', { name: 'Brawn' }).getByLabel('Name').fill('Strength')
+  await status(page, 'Saved and working')
+  await strength.getByLabel('Name').fill('Brawn')
+  await save(page)
+  await status(page, 'Saved and working')
+  await page.getByRole('button', { name: '← Your games' }).click()
+
+  const table = await hostSalt(browser, server.url, 'SRD 5.2 (my version) (made here)')
+  await table.getByRole('tab', { name: 'Checks' }).click()
+  await table.getByLabel('Brawn score').waitFor()
+  expect(browser.faults).toEqual([])
+
+  await page.getByRole('button', { name: 'Edit SRD 5.2 (my version)' }).click()
+  await status(page, 'Saved and working')
+  await page.context().setOffline(true)
+  await page.getByLabel('Made by').fill('Ada')
+  await status(page, 'Couldn’t check it just now — is the app still running?')
+  expect(await saveButton(page).isDisabled()).toBe(true)
+  await page.context().setOffline(false)
+  await page.getByLabel('Made by').fill('Ada and Wren')
+  await status(page, 'Works — not saved yet')
+})

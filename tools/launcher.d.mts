@@ -1,2 +1,0 @@
-/** Writes `index.html`, `page.js` and `preload.js` into the folder. */
-export function buildLauncher(folder: string): Promise<void>

@@ -1,0 +1,134 @@
+import { type FormEvent, useState } from 'react'
+import type { EditorReads, PackListItem } from '../../../protocol/index.ts'
+import { useAnswer } from '../app/use-answer.ts'
+import { isRecord } from '../stored/storage.ts'
+import { Button } from '../ui/Button.tsx'
+import { Field } from '../ui/Field.tsx'
+import { Wordmark } from '../ui/Wordmark.tsx'
+import { DiceWays } from './form/DiceWays.tsx'
+import { post } from './post.ts'
+import './EditorStart.css'
+
+const MAX_NAME = 80
+
+/** One's own games, a new one, and those to begin from. */
+export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
+  const packs = usePacks()
+  const [name, setName] = useState('')
+  const [isPool, setIsPool] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState('')
+
+  async function openMade(asked: ReturnType<typeof make>) {
+    setBusy(true)
+    setError('')
+    const answer = await asked
+    setBusy(false)
+    if (answer?.id) onOpen(answer.id)
+    else setError(answer?.error ?? 'That didn’t work.')
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    if (name.trim() === '') setError('Give it a name first.')
+    else openMade(make(name, isPool))
+  }
+  const yours = packs?.yours ?? []
+  return (
+    <main className="editor-start">
+      <h1>
+        <Wordmark /> <small>game systems</small>
+      </h1>
+      <div>
+        <div>
+          <section>
+            <h2 className="name">Your games</h2>
+            {yours.length === 0 && (
+              <p className="hint">{packs ? 'You haven’t made one yet.' : 'Looking…'}</p>
+            )}
+            <ul>
+              {yours.map(({ file, id, name: title, readable }) => (
+                <li key={file}>
+                  <b className="name">{title}</b>
+                  {readable && id !== null ? (
+                    <Button size="small" aria-label={`Edit ${title}`} onClick={() => onOpen(id)}>
+                      Edit
+                    </Button>
+                  ) : (
+                    <span className="hint">this file needs fixing by hand first</span>
+                  )}
+                </li>
+              ))}
+            </ul>
+          </section>
+          <section>
+            <h2 className="name">Make a new one</h2>
+            <form onSubmit={submit}>
+              <Field label="What’s it called?">
+                <input
+                  className="input"
+                  maxLength={MAX_NAME}
+                  placeholder="The name of your game"
+                  autoComplete="off"
+                  value={name}
+                  onChange={({ target }) => setName(target.value)}
+                />
+              </Field>
+              <DiceWays
+                one="Roll one die and add a number"
+                handful="Roll a handful of dice and count the hits"
+                notes={['(like a d20 game)', '(a dice-pool game)']}
+                isPool={isPool}
+                onChoose={setIsPool}
+              />
+              <Button look="main" type="submit" disabled={busy}>
+                Make it
+              </Button>
+            </form>
+          </section>
+        </div>
+        <section>
+          <h2 className="name">Or start from a game that already works</h2>
+          <p className="hint">
+            You get your own copy to change. The original stays exactly as it is.
+          </p>
+          <ul>
+            {packs &&
+              startersOf(packs).map(({ file, id, name: title }) => (
+                <li key={file}>
+                  <b className="name">{title}</b>
+                  <Button
+                    size="small"
+                    aria-label={`Make a copy of ${title}`}
+                    disabled={busy}
+                    onClick={() => openMade(copy(id))}
+                  >
+                    Make a copy
+                  </Button>
+                </li>
+              ))}
+          </ul>
+        </section>
+      </div>
+      {error && <p role="alert">{error}</p>}
+    </main>
+  )
+}
+
+const make = (name: string, pool: boolean) => post('/api/editor/new', { name, pool })
+const copy = (id: string) => post('/api/editor/copy', { id })
+
+type Packs = EditorReads['/api/editor/packs']
+type Readable = PackListItem & { id: string }
+
+const startersOf = ({ builtIn, yours }: Packs): Readable[] =>
+  [...builtIn, ...yours].filter((pack): pack is Readable => pack.readable && pack.id !== null)
+
+/** Null until the list is there. */
+function usePacks(): Packs | null {
+  const answer = useAnswer('/api/editor/packs')
+  if (answer === undefined) return null
+  return isPacks(answer) ? answer : { yours: [], builtIn: [] }
+}
+
+const isPacks = (answer: unknown): answer is Packs =>
+  isRecord(answer) && Array.isArray(answer.yours) && Array.isArray(answer.builtIn)

@@ -1,0 +1,54 @@
+// The page on which people make game systems of their own. Only the computer that hosts the games shows it.
+import { useState } from 'react'
+import type { EditorReads } from '../../../protocol/index.ts'
+import { useAnswer } from '../app/use-answer.ts'
+import { isRecord } from '../stored/storage.ts'
+import { Wordmark } from '../ui/Wordmark.tsx'
+import { EditorStart } from './EditorStart.tsx'
+import { PackEditor } from './PackEditor.tsx'
+import './SystemEditor.css'
+
+const START = 'start'
+
+export function SystemEditor() {
+  const answer = useAnswer('/api/editor/allowed')
+  const [mode, setMode] = useState(
+    () => new URLSearchParams(location.search).get('edit-system') || START,
+  )
+  function open(id: string) {
+    setEditorAddress(id)
+    setMode(id)
+  }
+  if (answer === undefined) return <p className="editor-waiting hint">Opening the editor…</p>
+  if (!isAllowed(answer)) return <Elsewhere />
+  if (mode === START) return <EditorStart onOpen={open} />
+  const { functions = [] } = answer
+  return <PackEditor key={mode} id={mode} functions={functions} onBack={() => open(START)} />
+}
+
+/** The address names what is shown, so that loading the page anew shows it again. */
+function setEditorAddress(id: string): void {
+  history.replaceState(null, '', `/?edit-system=${encodeURIComponent(id)}`)
+}
+
+type Allowed = Partial<EditorReads['/api/editor/allowed']>
+
+const isAllowed = (answer: unknown): answer is Allowed =>
+  isRecord(answer) && answer.allowed === true
+
+function Elsewhere() {
+  return (
+    <main className="editor-card">
+      <h1>
+        <Wordmark />
+      </h1>
+      <p>
+        The game-system editor opens on the computer that hosts your games — press{' '}
+        <b>Make or edit a game system</b> in the Quorvell app there.
+      </p>
+      <a className="button" href="/">
+        Back to the games
+      </a>
+    </main>
+  )
+}

@@ -1,0 +1,115 @@
+// One entry of the game system on one line: its name with its key, its own boxes, the way to remove it, and under them
+// what is wrong with it.
+import type { ReactNode } from 'react'
+import { asText } from '../../sheet/fields/use-typed.ts'
+import { asList } from '../../sheet/options.ts'
+import { Button } from '../../ui/Button.tsx'
+import { errorsAt } from '../problems.ts'
+import { marked, ProblemList } from './boxes.tsx'
+import { addEntry, type Entry, nameEntry, removeEntry } from './entries.ts'
+import type { EntryList } from './keys.ts'
+import { type EntryRow, errorsBesideRows, type FormKit } from './kit.ts'
+
+/** How an entry is spoken of. */
+export const nameOf = ({ name, key }: Entry): string => asText(name) || asText(key)
+
+const pathOf = ({ list, at }: EntryRow) => `${list}.${at}`
+
+/** The mark of a box that edits this member. An error of the whole entry marks the member that is handed in as its main. */
+export function markOf(row: EntryRow, member: string, isMain = false) {
+  const isWrong =
+    errorsAt(row.errors, `${pathOf(row)}.${member}`).length > 0 ||
+    (isMain && row.errors.some(({ path }) => path === pathOf(row)))
+  return marked(isWrong, pathOf(row))
+}
+
+export function EntryLine({ row, children }: { row: EntryRow; children: ReactNode }) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend of its own
+    <div className="editor-entry" data-list={row.list} role="group" aria-label={nameOf(row.entry)}>
+      <NameAndKey row={row} />
+      {children}
+      <RemoveButton row={row} />
+      <ProblemList problems={row.errors} id={pathOf(row)} />
+    </div>
+  )
+}
+
+function NameAndKey({ row }: { row: EntryRow }) {
+  const { list, at, entry, isFresh, errors, change } = row
+  const key = asText(entry.key)
+  const isWrong = ['name', 'key'].some(
+    (member) => errorsAt(errors, `${pathOf(row)}.${member}`).length > 0,
+  )
+  return (
+    <span className="editor-name">
+      <input
+        className="input"
+        aria-label="Name"
+        autoComplete="off"
+        // biome-ignore lint/a11y/noAutofocus: whoever adds something names it next
+        autoFocus={isFresh}
+        onFocus={({ target }) => isFresh && target.select()}
+        value={asText(entry.name)}
+        onChange={({ target }) => change(nameEntry(list, at, target.value))}
+        {...marked(isWrong, pathOf(row))}
+      />
+      <code
+        data-fresh={isFresh || undefined}
+        title={
+          isFresh
+            ? 'Follows the name until you save'
+            : 'Fixed once saved: characters at your tables are stored under it'
+        }
+      >
+        {list === 'skills' ? `skills.${key}.mod` : key}
+      </code>
+    </span>
+  )
+}
+
+function RemoveButton({ row: { list, at, entry, change } }: { row: EntryRow }) {
+  return (
+    <Button
+      look="quiet"
+      size="icon"
+      className="editor-remove"
+      title="Remove"
+      aria-label={`Remove ${nameOf(entry)}`}
+      onClick={() => change(removeEntry(list, at))}
+    >
+      ✕
+    </Button>
+  )
+}
+
+/** Stands under the rows of a list, with the mistakes that belong to none of them. */
+export function AddButton({
+  kit,
+  list,
+  label,
+  starts,
+}: {
+  kit: FormKit
+  list: EntryList
+  label: string
+  /** What a new entry has besides its name and key. */
+  starts: Entry
+}) {
+  const isList = kit.draft[list] === undefined || asList(kit.draft[list]) === kit.draft[list]
+  return (
+    <>
+      <ProblemList problems={errorsBesideRows(kit, list)} />
+      {/* What somebody wrote by hand in place of a list isn't written over. */}
+      {isList && (
+        <Button
+          look="quiet"
+          className="editor-add"
+          onClick={() => kit.change(addEntry(list, label, starts))}
+        >
+          + Add {label.toLowerCase()}
+        </Button>
+      )}
+    </>
+  )
+}

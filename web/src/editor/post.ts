@@ -1,0 +1,41 @@
+import { isRecord } from '../../../engine/records.ts'
+import type { DraftProblem, EditorPosts } from '../../../protocol/index.ts'
+import { postJson } from '../app/post-json.ts'
+
+interface Refused {
+  error?: string
+  /** Which boxes are to blame. */
+  problems?: DraftProblem[]
+}
+
+/** Asks one of the editor's addresses. Null when nobody answers. */
+export function post<Address extends keyof EditorPosts>(
+  address: Address,
+  body: EditorPosts[Address]['sent'],
+) {
+  const json = writeJson(body, 2)
+  return postJson<EditorPosts[Address]['answered'] & Refused>(address, json).catch(() => null)
+}
+
+/** Members of drafts as they were written last. They are replaced, never changed. */
+const written = new WeakMap<object, Blob>()
+
+/**
+ * The JSON of a record. So many levels down it is put together of pieces that are kept: writing a large game whole, at
+ * every pause in the typing, would make the next letter wait.
+ */
+function writeJson(value: unknown, levels: number): Blob {
+  if (isRecord(value) && levels > 0) {
+    const members = Object.entries(value).flatMap(([name, member], place) => [
+      `${place === 0 ? '' : ','}${JSON.stringify(name)}:`,
+      writeJson(member, levels - 1),
+    ])
+    return new Blob(['{', ...members, '}'])
+  }
+  const known = isObject(value) ? written.get(value) : undefined
+  const json = known ?? new Blob([JSON.stringify(value)])
+  if (isObject(value)) written.set(value, json)
+  return json
+}
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null

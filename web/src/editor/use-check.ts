@@ -1,0 +1,79 @@
+// What the server makes of a draft: its mistakes, or the sheet of a character who plays by it.
+import { startTransition, useCallback, useEffect, useState } from 'react'
+import type { Character } from '../../../engine/types.ts'
+import type { DraftProblem, PackDraft, SeatSheet } from '../../../protocol/index.ts'
+import type { PackFile } from '../sheet/pack-file.ts'
+import { post } from './post.ts'
+import { errorsOf } from './problems.ts'
+
+const QUIET_MS = 350
+
+/** The last draft that worked, and the sheet it makes. */
+export interface Preview {
+  pack: PackFile
+  sheet: SeatSheet
+}
+
+export interface Checked {
+  /** Nobody answered, or not as they should. */
+  failed: boolean
+  errors: readonly DraftProblem[]
+}
+
+export function useCheck(draft: PackDraft | null) {
+  const [checked, setChecked] = useState<Checked | null>(null)
+  const [preview, setPreview] = useState<Preview | null>(null)
+  /** Who the sheet is of, and how often somebody changed them on it. */
+  const [{ character, changes }, setPlayed] = useState<{
+    character: Character | null
+    changes: number
+  }>({ character: null, changes: 0 })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the character of an answer needs no other check
+  useEffect(() => {
+    if (!draft) return
+    let wanted = true
+    const timer = setTimeout(async () => {
+      // Nobody's character is made anew by each check, so that it has what the newest rules start with.
+      const own = changes > 0 ? character : null
+      const answer = await post('/api/editor/check', { pack: draft, character: own })
+      // What was changed since is asked about by itself.
+      if (!wanted) return
+      // Drawing a whole sheet waits for whoever types.
+      startTransition(() => {
+        if (answer?.status !== 200 || typeof answer.ok !== 'boolean') {
+          setChecked({ failed: true, errors: [] })
+          return
+        }
+        setChecked({ failed: false, errors: errorsOf(answer.problems ?? []) })
+        if (!answer.ok || !answer.sheet || !isPackFile(draft)) return
+        const { sheet, character: used = null } = answer
+        setPreview({ pack: draft, sheet })
+        setPlayed((now) => ({ ...now, character: used }))
+      })
+    }, QUIET_MS)
+    return () => {
+      wanted = false
+      clearTimeout(timer)
+    }
+  }, [draft, changes])
+
+  const play = useCallback(
+    (change: (now: Character) => Character) =>
+      setPlayed((now) =>
+        now.character ? { character: change(now.character), changes: now.changes + 1 } : now,
+      ),
+    [],
+  )
+  const refuse = useCallback(
+    (problems: readonly DraftProblem[]) =>
+      setChecked({ failed: false, errors: errorsOf(problems) }),
+    [],
+  )
+  return { checked, preview, character, play, refuse }
+}
+
+/** The server has read it already, so that a look is enough. */
+function isPackFile(value: unknown): value is PackFile {
+  return typeof value === 'object' && value !== null && 'id' in value && 'name' in value
+}
