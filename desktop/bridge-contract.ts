@@ -126,6 +126,23 @@ export interface WindowChoice {
   height?: number
 }
 
+/** A program that the app stands on, by its own name. */
+export interface Component {
+  name: string
+  version: string
+}
+
+export interface AppInfo {
+  /** Of the copy that runs now. */
+  version: string
+  installerVersion: string | null
+  platform: string
+  /** What draws the windows. */
+  shell: Component
+  /** What runs the app's scripts. */
+  runtime: Component
+}
+
 export type OpenedTable =
   { ok: true } | (Refused & { versionMismatch?: true; ours?: string; theirs?: string })
 
@@ -152,7 +169,7 @@ export interface BridgeCalls {
   'account:signIn': (login: string, password: string) => ServiceAnswer<SignedIn | NeedsCode>
   'account:signInWithBrowser': (
     page: 'sign-up' | 'sign-in',
-  ) => ServiceAnswer<{ account: PublicAccount }> | (Refused & { cancelled?: true })
+  ) => ServiceAnswer<{ account: PublicAccount | null }> | (Refused & { cancelled?: true })
   'account:cancelBrowserSignIn': () => { ok: true }
   'account:signOut': () => { ok: true }
   'account:finishCode': (challenge: string, code: string, trust: boolean) => ServiceAnswer<SignedIn>
@@ -172,13 +189,7 @@ export interface BridgeCalls {
     screen: { width: number; height: number }
   }
   'window:choose': (id: string) => { ok: boolean; chosen: string }
-  'app:info': () => {
-    version: string
-    installerVersion: string | null
-    platform: string
-    shell: string
-    runtime: string
-  }
+  'app:info': () => AppInfo
 }
 
 export interface BridgePushes {

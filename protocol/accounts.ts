@@ -104,11 +104,13 @@ export interface NeedsCode {
   sentTo: string
 }
 
+/** A set of content that its owner may lend a table. */
 export interface Lendable {
   id: string
   name: string
   kind: string
   kindName: string
+  lendable: boolean
 }
 
 interface Ok {

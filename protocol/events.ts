@@ -239,7 +239,8 @@ export interface TableEvents {
     Answer<{ added: number }>
   >
 
-  'gm:party': Event<Nothing, { party: PartyEntry[] } | Refusal>
+  /** `more`: the others follow, each as a "party:update". */
+  'gm:party': Event<Nothing, { party: PartyEntry[]; more?: true } | Refusal>
   'gm:character:save': Event<{ seatId: SeatId; character: Character }, CharacterAnswer>
   'gm:character:levelUp': Event<LevelUpRequest & { seatId: SeatId }, LevelUpAnswer>
   'gm:character:cast': Event<CastRequest & { seatId: SeatId }, Answer<{ level: number }>>

@@ -27,6 +27,8 @@ export interface ServiceRefusal extends Refusal {
   /** A membership would allow it. */
   upgrade?: true
   full?: true
+  /** Nothing can be paid for without a postal address. */
+  needsAddress?: true
 }
 
 /** Addresses that are sent a body. A room with many brings a file of its own, which joins here. */

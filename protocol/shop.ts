@@ -6,7 +6,34 @@ import type { Nothing, Route } from './service.ts'
 /** In the smallest unit of the currency. */
 export type Cents = number
 
-export type ShopKind = 'membership' | 'system' | 'content'
+/** A game system, a set of content, or a membership. */
+export type ShopKind = 'system' | 'content' | 'tier'
+
+/** How often a membership is paid. */
+export type Interval = 'month' | 'year'
+
+/** A membership as it was bought or given. Payments write it onto the account; what doesn't apply is left out. */
+export interface Subscription {
+  /** The shop item that gave it. */
+  itemId?: string
+  tier?: Tier | null
+  interval?: string | null
+  since?: IsoTime | null
+  /** When the next payment falls due; null once it doesn't renew. */
+  renews?: IsoTime | null
+  /** "active", "ending" once it doesn't renew, or "ended". */
+  status?: string | null
+  /** An order, a payment, or "admin:" and who gave it. */
+  via?: string
+  /** The processor's id of it. */
+  paddleId?: string | null
+  until?: IsoTime | null
+  /** The tier to go back to when it ends. */
+  before?: Tier
+  cancelled?: IsoTime
+  ended?: IsoTime
+  [more: string]: unknown
+}
 
 export interface ShopItemView {
   id: string
@@ -16,7 +43,8 @@ export interface ShopItemView {
   description: string
   price: Cents
   priceText: string
-  interval: string | null
+  /** Null for all that is paid once. */
+  interval: Interval | null
   /** The membership that it grants. */
   tier: Tier | null
   benefits: string[] | null
@@ -47,7 +75,8 @@ export interface ShopCatalog {
     tier: Tier
     tierName: string
     emailVerified: boolean
-    subscription: Record<string, unknown> | null
+    /** Only while it renews. */
+    subscription: Subscription | null
   } | null
   free: { name: string; benefits: string[]; yours: boolean }
   pick: ShopPick | null
@@ -56,13 +85,27 @@ export interface ShopCatalog {
 
 /** How a Buy went on: granted at once, to be paid at the processor, or closed for now. */
 export type CheckoutAnswer =
-  | { ok: true; url?: string; message?: string; [more: string]: unknown }
-  | { ok?: false; closed: true; message?: string; [more: string]: unknown }
+  | { ok: true; order: string; message: string; free?: true; test?: true }
+  | { ok: true; order: string; redirect: string }
+  | { ok: false; closed: true; message: string }
 
 export interface ShopPosts {
   '/api/shop/checkout': Route<{ itemId: string }, CheckoutAnswer>
-  '/api/shop/portal': Route<Nothing, { ok: true; url: string }>
-  '/api/shop/cancel': Route<Nothing, { ok: true; [more: string]: unknown }>
+  /** Addresses at the processor, good for a short while. */
+  '/api/shop/portal': Route<
+    Nothing,
+    {
+      ok: true
+      overview: string | null
+      updatePaymentMethod: string | null
+      cancel: string | null
+    }
+  >
+  /** The paid period stays. */
+  '/api/shop/cancel': Route<
+    Nothing,
+    { ok: true; already?: true; until: IsoTime | null; message: string }
+  >
 }
 
 export interface ShopReads {

@@ -8,6 +8,7 @@ import express from 'express'
 import { Server } from 'socket.io'
 import { DATA_DIR, TABLES_DIR } from '../ground/files/folders.ts'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
+import { VERSION } from '../ground/files/program-version.ts'
 import { jsonBody } from '../ground/http/bodies.ts'
 import { httpsThroughTunnel } from '../ground/http/https.ts'
 import { fromAnotherSite } from '../ground/http/same-site.ts'
@@ -28,7 +29,8 @@ import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
 import { mountRelay } from '../service/relay/mount.ts'
-import { freeContent } from '../service/shop/free-content.ts'
+import { makeContent } from '../service/shop/content.ts'
+import { Shop } from '../service/shop/store.ts'
 import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
 import { mountLegal } from '../service/site/legal/mount.ts'
@@ -51,7 +53,6 @@ import { listen } from './startup/listen.ts'
 import { loadLocalSettings } from './startup/local-settings.ts'
 import { makeRestart } from './startup/restart.ts'
 import { makeShutdown } from './startup/shutdown.ts'
-import { VERSION } from './startup/version.ts'
 
 const PORT = Number(env.PORT) || 31_337
 /** The always-on supervisor starts this server again after exit code 75; nothing else does. */
@@ -90,6 +91,8 @@ const server = createServer(app)
 const io: TableIo = new Server(server, {
   pingInterval: 20_000,
   pingTimeout: 25_000,
+  // Our page brings its own, and an update has no folder to serve the library's from.
+  serveClient: false,
   cors: { origin: true, credentials: true },
   // Only pages of this server and programs without an origin get through.
   allowRequest: ({ headers }, answer) =>
@@ -127,7 +130,9 @@ if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }
 const tickets = makeTickets()
-const content = freeContent()
+const shop = new Shop(accounts.dir, accounts.secrets)
+const content = makeContent(shop, accounts)
+accounts.lendableOwnedBy = content.lendableOwnedBy
 const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
 mountSupport(app, core)

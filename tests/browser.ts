@@ -6,8 +6,13 @@ import { findChromium } from '../tools/chromium.mjs'
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
 
+type PageOptions = BrowserContextOptions & {
+  /** For the first time in this session of the browser: then the page opens with its splash. */
+  greeted?: boolean
+}
+
 export interface Browser {
-  open(address: string, options?: BrowserContextOptions): Promise<Page>
+  open(address: string, options?: PageOptions): Promise<Page>
   /** Page errors, console errors and requests to anywhere else, of every page so far. */
   faults: string[]
   close(): Promise<void>
@@ -20,11 +25,14 @@ export async function startBrowser(): Promise<Browser> {
   const faults: string[] = []
   return {
     faults,
-    async open(address, options = {}) {
+    async open(address, { greeted = false, ...options } = {}) {
       const context = await browser.newContext({
         viewport: { width: 1440, height: 900 },
         ...options,
       })
+      if (!greeted) {
+        await context.addInitScript("sessionStorage.setItem('quorvell:splash-seen', '1')")
+      }
       const page = await context.newPage()
       const { origin } = new URL(address)
       page.on('pageerror', (fault) => faults.push(`page error: ${fault.message}`))
@@ -60,7 +68,7 @@ export async function joinSalt(
   browser: Browser,
   gm: Page,
   name: string,
-  options: BrowserContextOptions = {},
+  options: PageOptions = {},
 ): Promise<Page> {
   const page = await browser.open(gm.url(), options)
   await page.getByLabel('Your name').fill(name)

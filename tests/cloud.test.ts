@@ -1,53 +1,22 @@
 // A game finds its way into its GM's cloud and back, through everything that stands in between: the window that the
 // game opens, the bot check, the code that a new device is mailed, and a provider that mails it.
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { readFileSync } from 'node:fs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { exportTable } from '../play/store/backup.ts'
 import { playedRoom } from '../play/store/fixtures/played-room.ts'
-import { hashPassword } from '../service/accounts/passwords/hash.ts'
-import { ASKING_STAND_IN, answerBotCheck } from '../tools/stand-ins/bot-check.ts'
-import { CERTIFICATE, startMailServer } from '../tools/stand-ins/mail-server.ts'
+import { answerBotCheck } from '../tools/stand-ins/bot-check.ts'
+import { PASSWORD, startAccountService } from './account-service.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
 
-const PASSWORD = 'nine lanterns under the bridge'
-
-const accounts = mkdtempSync(join(tmpdir(), 'accounts-'))
-let provider: Awaited<ReturnType<typeof startMailServer>>
-let server: GameServer
+let service: Awaited<ReturnType<typeof startAccountService>>
 let browser: Browser
-
 beforeAll(async () => {
-  provider = await startMailServer({ secure: true })
-  const passwordHash = await hashPassword(PASSWORD, '')
-  const ann = { id: 'ann', username: 'Ann', email: 'ann@example.com', passwordHash }
-  const login = { user: 'quorvell@example.org', pass: 'open sesame' }
-  const files = {
-    accounts: { version: 1, accounts: [{ ...ann, tier: 'pro', emailVerified: true }] },
-    email: { host: 'localhost', port: provider.port, ...login },
-    turnstile: { siteKey: 'the widget’s', secretKey: 'the server’s' },
-  }
-  for (const [name, held] of Object.entries(files)) {
-    writeFileSync(join(accounts, `${name}.json`), JSON.stringify(held))
-  }
-  server = await startServer({
-    node: ASKING_STAND_IN,
-    env: {
-      QUORVELL_ACCOUNTS: 'on',
-      QUORVELL_ACCOUNTS_DIR: accounts,
-      NODE_EXTRA_CA_CERTS: CERTIFICATE,
-    },
-  })
+  service = await startAccountService('Ann')
   browser = await startBrowser()
 })
 afterAll(async () => {
   await browser?.close()
-  await server?.stop()
-  provider?.close()
-  removeData(server)
-  rmSync(accounts, { recursive: true })
+  await service?.stop()
 })
 
 const gamePage = (service: string, backup: string) => ({
@@ -66,10 +35,10 @@ const gamePage = (service: string, backup: string) => ({
 test('a game is kept from the window that it opened, and brought back from another', async () => {
   const room = { ...playedRoom(), systemId: 'kessary', name: 'The Salt Cellar' }
   const backup = JSON.stringify(exportTable(room), null, 2)
-  const game = await browser.open(`${server.url}/icon.svg`)
+  const game = await browser.open(`${service.url}/icon.svg`)
   await answerBotCheck(game.context())
   // Anybody's server, which knows no accounts.
-  const page = gamePage(server.url, backup)
+  const page = gamePage(service.url, backup)
   await game.route('http://game.example/', (route) => route.fulfill(page))
   await game.goto('http://game.example/')
   const [cloud] = await Promise.all([game.waitForEvent('popup'), game.getByRole('button').click()])
@@ -86,23 +55,23 @@ test('a game is kept from the window that it opened, and brought back from anoth
   await cloud.locator('[data-look=bad]').waitFor()
   await cloud.getByLabel('Password').fill(PASSWORD)
   await cloud.keyboard.press('Enter')
-  const emailed = cloud.getByText('New device: we emailed a code to a•••@example.com.')
+  const code = () => service.mailed('ann@example.org', /^ +(\d{6})$/m)
+  const emailed = cloud.getByText('New device: we emailed a code to a•••@example.org.')
   await emailed.waitFor()
+  await code()
   // The mail is gone, and the page must not be loaded anew.
   await cloud.getByRole('button', { name: 'Sign in again' }).click()
   await cloud.getByText('Somebody is there.').waitFor()
   await cloud.getByRole('button', { name: 'Sign in', exact: true }).click()
   await emailed.waitFor()
-  await expect.poll(() => provider.mails.length).toBe(2)
-  const [, code = ''] = /^ +(\d{6})$/m.exec(provider.mails[1]?.text ?? '') ?? []
-  await cloud.keyboard.type(code)
+  await cloud.keyboard.type(await code())
   await cloud.keyboard.press('Enter')
   await save.click()
   await cloud.getByText('Saved. You can close this window.').waitFor()
 
   // Another day.
   const later = await cloud.context().newPage()
-  await later.goto(`${server.url}/cloud`)
+  await later.goto(`${service.url}/cloud`)
   const [download] = await Promise.all([
     later.waitForEvent('download'),
     later.getByRole('button', { name: 'Download' }).click(),

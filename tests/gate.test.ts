@@ -135,3 +135,20 @@ test('a join code that was turned away is not asked for again', async () => {
   await page.clock.runFor('01:00')
   expect(asked).toBe(1)
 })
+
+test('a new visit begins with a splash, and whatever is typed goes on to the gate', async () => {
+  const page = await browser.open(`${server.url}/?splash-roll=20`, { greeted: true })
+  const splash = page.locator('.splash')
+  await splash.getByText('Natural 20').waitFor()
+  await page.keyboard.type('B')
+  await splash.waitFor({ state: 'detached', timeout: 2000 })
+  expect(await page.getByLabel('Your name').inputValue()).toBe('B')
+  await page.reload()
+  await page.getByLabel('Your name').waitFor()
+  expect(await page.locator('.splash, .splash-cover').count()).toBe(0)
+
+  const calm = { greeted: true, reducedMotion: 'reduce' } as const
+  const still = await browser.open(`${server.url}/?splash-roll=1`, calm)
+  await still.getByText('Natural 1').waitFor()
+  expect(await still.evaluate('document.getAnimations().length')).toBe(0)
+})

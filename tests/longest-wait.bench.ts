@@ -135,6 +135,30 @@ const move = { id: hero.id, x: 0.4, y: 0.4 }
 const character = [...full.seats.values()].find(isHero)?.characters[pack.id]
 const award = { seatIds: Array.from(full.seats.values(), ({ id }) => id), each: 1 }
 
+async function edit(deed: string, sent: object): Promise<Record<string, unknown>> {
+  const answer = await fetch(`${server.url}/api/editor/${deed}`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(sent),
+  })
+  const said = Object(await answer.json())
+  if (!said.ok) throw new Error(`The editor refused to ${deed}: ${JSON.stringify(said)}`)
+  return said
+}
+
+const { id: originalId } = await edit('copy', { id: pack.id })
+const opened = await fetch(`${server.url}/api/editor/pack/${originalId}`)
+const { pack: draft } = Object(await opened.json())
+
+/** The form asks at every pause in typing. */
+async function changeRules(): Promise<void> {
+  for (let pauses = 0; pauses < 5; pauses++) {
+    draft.description = `Written at ${performance.now()}`
+    await edit('check', { pack: draft, character })
+  }
+  await edit('save', { pack: draft, originalId })
+}
+
 const TROUBLE: [who: string, limit: number, deeds: (() => Promise<void>)[]][] = [
   [
     'a stranger',
@@ -162,6 +186,7 @@ const TROUBLE: [who: string, limit: number, deeds: (() => Promise<void>)[]][] = 
     ],
   ],
   ['whoever restores the largest backup', 300, [() => restore(backup)]],
+  ['a host who changes the largest game', 100, [changeRules]],
 ]
 
 for (const [who, limit, deeds] of TROUBLE) {

@@ -197,3 +197,19 @@ test('a removed player’s picture goes with them, unless a token wears it', asy
   expect(await stays(false)).toMatch('text/plain')
   expect(await stays(true)).toBe('image/png')
 })
+
+test('a GM plays by their own copy of the largest game, and hears that it changed', async () => {
+  const edit = (deed: string, sent: object) =>
+    ask(`/api/editor/${deed}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(sent),
+    })
+  const { id } = (await edit('copy', { id: 'srd-5-2' })).said
+  const gm = await sitDown(server.url, 'Gia', { roomId: 'Own rules', systemId: id })
+  const { said } = await ask(`/api/editor/pack/${id}`)
+  const pack = { ...record(said.pack), name: 'Salt and Iron' }
+  expect((await edit('save', { pack, originalId: id })).said).toMatchObject({ ok: true })
+  const news = 'The rules for Salt and Iron were updated.'
+  await gm.until(() => JSON.stringify(gm.lines()).includes(news), news)
+})

@@ -21,12 +21,21 @@ export function medianTime(work: () => unknown, { runs = 30, warmUp = 5 } = {}):
   return times[Math.floor(times.length / 2)] ?? 0
 }
 
-/** Prints a time beside the most it should take; over it, the run of the benchmarks ends with an error. */
-export function report(what: string, milliseconds: number, limit?: number): void {
-  const over = limit !== undefined && milliseconds > limit
-  const goal = limit === undefined ? '' : `   (goal: under ${limit} ms${over ? ', MISSED' : ''})`
-  console.log(`  ${what.padEnd(64)} ${milliseconds.toFixed(3).padStart(10)} ms${goal}`)
+/** Prints a figure beside the most it should be; over it, the run of the benchmarks ends with an error. */
+function reportIn(unit: string, what: string, figure: string, limit?: number): void {
+  const over = limit !== undefined && Number(figure) > limit
+  const goal =
+    limit === undefined ? '' : `   (goal: under ${limit} ${unit}${over ? ', MISSED' : ''})`
+  console.log(`  ${what.padEnd(64)} ${figure.padStart(10)} ${unit}${goal}`)
   if (over) process.exitCode = 1
+}
+
+export function report(what: string, milliseconds: number, limit?: number): void {
+  reportIn('ms', what, milliseconds.toFixed(3), limit)
+}
+
+export function reportMemory(what: string, megabytes: number, limit?: number): void {
+  reportIn('MB', what, megabytes.toFixed(0), limit)
 }
 
 export function reportBaseline(): void {

@@ -4,21 +4,23 @@
 export type PageEvent = 'loaded' | 'failed' | 'gone' | 'hung' | 'bridge-failed'
 
 export interface Detail {
-  /** Why, in the browser's own words. */
+  /** Why, in words. */
   description?: string
   code?: number | string
+  /** What couldn't be loaded: a page's address, or the path of a bridge script. */
   url?: string
 }
 
+/** A key with exactly these others held down. */
 export interface KeyPress {
   key: string
-  control: boolean
-  shift: boolean
-  alt: boolean
-  meta: boolean
+  control?: boolean
+  shift?: boolean
+  alt?: boolean
+  meta?: boolean
 }
 
-/** Every page view, popups included. */
+/** Every page view, popups included. Of several judges for one thing the last one counts. */
 export interface Page {
   url(): string
   /** One of the app's pushes. Only a page with the bridge can hear it. */
@@ -28,11 +30,12 @@ export interface Page {
   onOpen(judge: (url: string) => WindowOptions | 'refuse'): void
   /** Links and redirects; not what the app loads itself. */
   onNavigate(judge: (from: string, to: string) => boolean): void
+  /** Never asked where a page can't embed another page view. */
   onEmbed(judge: () => boolean): void
-  /** The page wants to keep somebody from leaving; true lets them. */
-  onBlockedUnload(judge: () => Promise<boolean>): void
-  /** True keeps the key from the page. */
-  onKey(judge: (key: KeyPress) => boolean): void
+  /** What somebody is asked when the page wants to keep them; any answer but `cancel` leaves. */
+  confirmLeaving(asked: Question): void
+  /** Keeps these keys from the page. */
+  onKey(keys: KeyPress[], pressed: () => void): void
   on(event: PageEvent, listener: (detail: Detail) => void): void
 }
 
@@ -42,44 +45,53 @@ export interface SafePreferences {
   readonly nodeIntegration: false
   readonly sandbox: true
   readonly webSecurity: true
-  readonly [more: string]: boolean
+  readonly allowRunningInsecureContent: false
+  readonly spellcheck: false
+  /** The file of the script that gives a page its bridge. Only the launcher has one. */
+  readonly bridge?: string
 }
 
 export interface WindowOptions {
   width: number
   height: number
+  /** Kept to where the windowing system lets an app say so. */
   minWidth?: number
   minHeight?: number
+  /** Shown until the page has one of its own. */
   title?: string
+  /** Shown until there is a page. */
   background?: string
-  icon?: string
-  hidden?: boolean
   hideMenu?: boolean
   preferences: SafePreferences
-  /** The script that gives a page its bridge. Only the launcher has one. */
-  bridge?: string
 }
 
+/** What a bridge script finds under the name `shell`. It runs before any script of the page. */
+export interface BridgeEnd {
+  /** Rejects with the message of what the handler threw. */
+  call(channel: string, ...sent: unknown[]): Promise<unknown>
+  /** Answers how to stop listening. */
+  hear(channel: string, listener: (payload: unknown) => void): () => void
+}
+
+/** Everything asked of a window that is still on its way happens once it is there, in that order. */
 export interface Window {
   page: Page
   load(url: string): void
   loadFile(path: string): void
-  show(): void
   focus(): void
+  /** Back from being minimised; any other window stays as it is. */
   restore(): void
   maximize(): void
   fullScreen(): void
   contentSize(width: number, height: number): void
   center(): void
-  isMinimized(): boolean
   isDestroyed(): boolean
-  on(event: 'ready' | 'closed', listener: () => void): void
+  on(event: 'closed', listener: () => void): void
 }
 
 export interface MenuItem {
   label?: string
   role?: string
-  accelerator?: string
   separator?: true
   items?: MenuItem[]
   click?: () => void
@@ -91,8 +103,15 @@ export interface Question {
   message: string
   detail?: string
   buttons: string[]
+  /** The place of the button that Enter presses. */
   preset: number
+  /** The place of the button that Escape and closing the question stand for. */
   cancel: number
+}
+
+export interface Size {
+  width: number
+  height: number
 }
 
 export interface DesktopShell {
@@ -100,29 +119,41 @@ export interface DesktopShell {
   /** Of the installed program; only an installer moves it. */
   version: string
   packaged: boolean
+  /** What draws the windows, as "Chromium". */
+  program: string
+  /** Of that program, empty until `ready`, and of what runs the app's scripts. */
   versions: { shell: string; runtime: string }
   /** Where the user's own things lie. */
   dataFolder: string
   appDataFolder: string
+  /** Rejects with a sentence for the user when no window can be drawn. */
   ready(): Promise<void>
   /** False when another copy already runs; that one is told. */
-  lock(onSecondLaunch: () => void): boolean
+  lock(onSecondLaunch: () => void): Promise<boolean>
   on(event: 'activate' | 'all-closed' | 'will-quit' | 'session-end', listener: () => void): void
+  /** Who holds the quit calls `quit` again later. */
   beforeQuit(listener: (hold: () => void) => void): void
+  /** Closes every window, and ends the app unless somebody wants to stay in one. */
   quit(): void
+  /** Ends the app at once; nobody is asked. */
   exit(code: number): void
-  /** Starts again once `quit` has returned. */
+  /** The app starts again as soon as it has ended. */
   relaunch(): void
+  /** What the pages have stored goes too, once the app has ended. */
+  forgetPages(): void
   open(options: WindowOptions): Window
   windows(): Window[]
+  /** Told of every page view before it shows anything. */
   onPage(listener: (page: Page) => void): void
-  permissions(allowed: (name: string) => boolean): void
+  /** The only permissions that any page has. Nobody is asked for another. */
+  permissions(granted: Iterable<string>): void
   answer(channel: string, handler: (from: Page, ...sent: unknown[]) => unknown): void
   /** The place of the pressed button. */
   question(asked: Question): Promise<number>
   errorBox(title: string, text: string): void
   menu(items: MenuItem[] | null): void
-  workArea(): { width: number; height: number } | null
+  /** Of the first screen, less what the system keeps for itself; null without a screen. */
+  workArea(): Promise<Size | null>
   openUrl(url: string): void
   showInFolder(file: string): void
   /** Empty, or why not. */

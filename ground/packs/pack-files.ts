@@ -5,7 +5,7 @@ import { replaceFile } from '../files/replace-file.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 
-const ENDING = '.system.json'
+export const ENDING = '.system.json'
 
 export interface ReadablePack {
   file: string
@@ -23,12 +23,12 @@ export const bestiaryPath = (folder: string, id: string) => join(folder, `${id}.
 export const stemOf = ({ file }: PackFile) => basename(file, ENDING)
 
 export function readPacks(folder: string): PackFile[] {
-  return filesIn(folder).map(readPack)
+  return packFilesIn(folder).map(readPack)
 }
 
 /** By its id, whatever its file is called. */
 export function findPack(folder: string, id: string): ReadablePack | null {
-  for (const file of filesIn(folder)) {
+  for (const file of packFilesIn(folder)) {
     const found = readPack(file)
     if (found.id === id) return found
   }
@@ -48,7 +48,8 @@ export function faultOf(folder: string, stem: string): string | null {
   return null
 }
 
-function filesIn(folder: string): string[] {
+/** In the order of their names; none where there is no folder. */
+export function packFilesIn(folder: string): string[] {
   try {
     return readdirSync(folder)
       .filter((name) => name.endsWith(ENDING))
@@ -68,6 +69,15 @@ function readPack(file: string): PackFile {
     return { file, id: null, fault: 'it has no "id"' }
   } catch (fault) {
     return { file, id: null, fault: reasonOf(fault) }
+  }
+}
+
+/** Why nobody's own game may have the id of one that comes with the program, at the place where it mostly stands. */
+export function clashWithBuiltIn(id: string) {
+  return {
+    message: `"${id}" is already the id of a game system that comes with Quorvell. Change "id" at the top of the file to a name of your own.`,
+    line: 2,
+    column: 3,
   }
 }
 

@@ -31,12 +31,23 @@ export function creatures(core: Shelf, room: Room): FoundCreature[] {
 
 export function search(core: Shelf, room: Room, query: unknown): CreatureSummary[] {
   const wanted = text(query).trim().toLowerCase()
-  const matches = ({ name, type }: Creature) =>
-    name.toLowerCase().includes(wanted) || type.toLowerCase().includes(wanted)
-  return creatures(core, room)
-    .filter(matches)
-    .slice(0, MAX_FOUND)
-    .map(({ key, name, type, cr, ac, hp, source }) => ({ key, name, type, cr, ac, hp, source }))
+  const on = (shelf: Creature[], source: CreatureSummary['source']) =>
+    shelf
+      .filter((creature) => wordsOf(creature).includes(wanted))
+      .map(({ key, name, type, cr, ac, hp }) => ({ key, name, type, cr, ac, hp, source }))
+  const bestiary = core.bestiaryFor(core.packFor(room.systemId))
+  return [...on(bestiary, 'bestiary'), ...on(room.customMonsters, 'custom')].slice(0, MAX_FOUND)
+}
+
+const searched = new WeakMap<Creature, string>()
+
+/** What a creature is found by. A GM who types asks for all of them again and again. */
+function wordsOf(creature: Creature): string {
+  const known = searched.get(creature)
+  if (known !== undefined) return known
+  const made = `${creature.name}\n${creature.type}`.toLowerCase()
+  searched.set(creature, made)
+  return made
 }
 
 /** A creature made with the same name replaces the one before it. */

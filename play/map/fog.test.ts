@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Polygon } from '../../protocol/index.ts'
 import { chanceFrom, randomWalls } from './fixtures/random-map.ts'
 import { fogOf, polygonOf, withoutStraights } from './fog.ts'
 import { eyeOf, sceneryOf } from './sight.ts'
@@ -27,3 +28,33 @@ test('a usual party’s polygons are sent as they are, a crowd’s with the same
   )
   expect(lost).toEqual([])
 })
+
+test('a crowd in the open is sent coarser polygons, which show nearly the same', () => {
+  const chance = chanceFrom(5)
+  const walls = Array.from({ length: 400 }, () => {
+    const [x1, y1] = [chance(), chance()]
+    return { x1, y1, x2: x1 + 0.01 * chance(), y2: y1 + 0.01 * chance() }
+  })
+  const scenery = sceneryOf({ walls, lights: [], lighting: false, grid: null }, 1)
+  const eyes = Array.from({ length: 20 }, () => {
+    const viewer = { x: chance(), y: chance(), sight: null, darkvision: 0 }
+    return eyeOf(scenery, { ...viewer, seeInvisible: false, blind: false })
+  })
+  const fog = fogOf(eyes)
+  expect(fog.flat().length).toBeLessThanOrEqual(4000)
+  const whole = eyes.map(polygonOf)
+  const points = Array.from({ length: 2000 }, () => [chance(), chance()] as const)
+  const changed = points.filter((point) => sees(whole, point) !== sees(fog, point))
+  expect(changed.length).toBeLessThan(points.length / 100)
+})
+
+function sees(polygons: Polygon[], [x, y]: readonly [number, number]): boolean {
+  return polygons.some((polygon) => {
+    let inside = false
+    polygon.forEach(([x1, y1], at) => {
+      const [x2, y2] = polygon.at(at - 1) ?? [x1, y1]
+      if (y1 > y !== y2 > y && x < x1 + ((x2 - x1) * (y - y1)) / (y2 - y1)) inside = !inside
+    })
+    return inside
+  })
+}

@@ -1,6 +1,7 @@
 // What a party sees, as it is sent: one polygon for each pair of eyes. A page that plays through the relay is
 // thrown out by a message of more than 256 KiB, and on a large map most corners add nothing to the picture.
 import type { Polygon } from '../../protocol/index.ts'
+import { coarserTo, cornersOf } from './coarser.ts'
 import { visibilityPolygon } from './polygon.ts'
 import type { Eye } from './sight.ts'
 import { distanceToSegment } from './vision.ts'
@@ -11,6 +12,9 @@ const WHOLE_POLYGON = 300
 /** Of all polygons together; some 16 bytes each. */
 const MOST_CORNERS = 4000
 
+/** So many can't all be kept, and to look for their straight lines would only take time. */
+const BEYOND_OUTLINES = 30_000
+
 /** In shares of the map: a little more than corners are rounded by. */
 const TOO_FINE_TO_SEE = 0.0002
 
@@ -19,8 +23,12 @@ const MOST_LEFT_OUT = 30
 
 export function fogOf(eyes: readonly Eye[]): Polygon[] {
   const polygons = eyes.map(polygonOf)
-  const corners = polygons.reduce((sum, { length }) => sum + length, 0)
-  return corners > MOST_CORNERS ? polygons.map(withoutStraights) : polygons
+  const corners = cornersOf(polygons)
+  if (corners <= MOST_CORNERS) return polygons
+  return coarserTo(
+    MOST_CORNERS,
+    corners > BEYOND_OUTLINES ? polygons : polygons.map(withoutStraights),
+  )
 }
 
 export function polygonOf({ viewer, from }: Eye): Polygon {

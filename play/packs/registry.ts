@@ -6,7 +6,7 @@ import { formatProblems, loadPackDirectory, loadPackFile } from '../../engine/in
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
 import { isRecord, list, record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { bestiaryPath } from '../../ground/packs/pack-files.ts'
+import { bestiaryPath, clashWithBuiltIn } from '../../ground/packs/pack-files.ts'
 import { type Watch, watchPacks } from '../../ground/packs/watcher.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import { healthBand, healthScale } from '../combat/health.ts'
@@ -159,17 +159,7 @@ function located(
 
 function idClash(pack: Pack): PackFailure {
   const where = pack.sourcePath ?? pack.filename
-  return {
-    file: basename(where),
-    where,
-    problems: [
-      {
-        message: `"${pack.id}" is already the id of a game system that comes with Quorvell. Change "id" at the top of the file to a name of your own.`,
-        line: 2,
-        column: 3,
-      },
-    ],
-  }
+  return { file: basename(where), where, problems: [clashWithBuiltIn(pack.id)] }
 }
 
 /** A pack stays while its file is broken, and while a table plays with it though its file is gone. */

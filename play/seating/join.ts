@@ -17,6 +17,7 @@ import {
   type TableId,
   TOKEN_PATTERN,
 } from '../../protocol/index.ts'
+import { MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core, TableSocket } from '../core.ts'
 import { blockedReason } from '../moderation/lists.ts'
@@ -29,8 +30,8 @@ import { mayOpenTable, withinPace } from './pace.ts'
 const MAX_TABLE_ID = 40
 /** How much of the log a newcomer reads. */
 const HISTORY = 50
-/** A relayed page is thrown out by a longer answer. */
-const MAX_REPLY_BYTES = 256 * 1024
+/** A relay carries no longer answer, with what it writes around it. */
+const MAX_REPLY_BYTES = MAX_FRAME_BYTES - 256
 
 interface Wanted {
   id: TableId

@@ -1,6 +1,9 @@
 import { refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
+import { cameByCode } from './handshake.ts'
+
+const SHEETS_AT_ONCE = 2
 
 /** The list of games, leaving a table, and the GM's view of everybody's sheets. */
 export function registerTableEvents(
@@ -23,6 +26,13 @@ export function registerTableEvents(
   connection.on(
     'gm:party',
     { who: 'gm', refusal: 'Only the GM can see the whole party.' },
-    (_payload, { room }) => ({ party: core.partyList(room) }),
+    (_payload, { room }, reply) => {
+      const party = core.partyList(room)
+      if (!cameByCode(connection.socket)) return { party }
+      // A relay carries no answer as long as six sheets. The others follow one by one.
+      const early = party.slice(0, SHEETS_AT_ONCE)
+      reply({ party: early, more: true })
+      for (const entry of party.slice(early.length)) connection.socket.emit('party:update', entry)
+    },
   )
 }

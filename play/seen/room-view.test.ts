@@ -1,6 +1,7 @@
 import { Server } from 'socket.io'
 import { beforeEach, expect, test } from 'vitest'
 import { sanitizeCharacter } from '../../engine/index.ts'
+import type { Wall } from '../../protocol/index.ts'
 import { busyTable, FULL } from '../map/fixtures/busy-table.ts'
 import { sightedGame } from '../map/fixtures/sighted-game.ts'
 import { joinFight, makeTableCore, place, sit } from '../map/fixtures/table.ts'
@@ -148,13 +149,26 @@ test('a damaged save still shows every seat its map', () => {
   expect(tokensOf(gm)).toHaveLength(3)
 })
 
-test('on a full table, players who see the same share one view, and a relay carries every view', () => {
-  for (const heroes of [FULL.heroes, FULL.seats - 1]) {
+/** A wall of which only the first part was built, so that everybody sees far past it. */
+const stump = (wall: Wall): Wall => ({
+  ...wall,
+  x2: wall.x1 + (wall.x2 - wall.x1) / 20,
+  y2: wall.y1 + (wall.y2 - wall.y1) / 20,
+})
+
+test.each([
+  ['a usual party', FULL.heroes, (wall: Wall) => wall],
+  ['a crowd', FULL.seats - 1, (wall: Wall) => wall],
+  ['a crowd in the open', FULL.seats - 1, stump],
+])(
+  'on a full table, players who see the same share one view, and a relay carries that of %s',
+  (_, heroes, build) => {
     const full = busyTable(sightedGame, { ...FULL, heroes })
+    full.walls = full.walls.map(build)
     const views = new Set(Array.from(full.seats.values(), roomViews(core, full)))
     expect(views.size).toBe(2)
     for (const view of views) {
       expect(Buffer.byteLength(JSON.stringify(view))).toBeLessThan(RELAYED)
     }
-  }
-})
+  },
+)

@@ -1,6 +1,6 @@
+import { listTables } from '../../ground/files/saved-tables.ts'
 import type { TableId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import { listTables } from './list.ts'
 
 /** Every table that an account hosts, live or saved, each counted once. */
 export function tablesOf(core: Pick<Core, 'rooms' | 'hostOf'>, accountId: string): Set<TableId> {

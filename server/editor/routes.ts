@@ -1,5 +1,6 @@
 // The system editor's half on the server: it moves games between the disk, the rules engine and a form. Whether a
 // game works is the engine's judgement, and nothing here knows any particular one.
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Express } from 'express'
 import { FUNCTION_NAMES } from '../../engine/terms.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
@@ -67,9 +68,11 @@ export function mountSystemEditor(app: Express, options: Options): void {
 
   post('/api/editor/check', SEND, ({ pack, character }) => judge(pack, character))
 
-  post('/api/editor/save', SEND, ({ pack, originalId }) => {
+  post('/api/editor/save', SEND, async ({ pack, originalId }) => {
     const saved = savePack(options, judge, pack, text(originalId))
     if (!saved.ok) return saved
+    // Both take their time with a large game, and live tables have their turn in between.
+    await nextTurn()
     onSaved(reload())
     return { ...saved, savedAt: Date.now() }
   })

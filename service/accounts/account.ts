@@ -2,7 +2,14 @@
 import type { Request } from 'express'
 import type { Secrets } from '../../ground/secrets/secrets.ts'
 import type { Accounts } from '../../play/core.ts'
-import type { IsoTime, Lendable, Milliseconds, PostalAddress, Tier } from '../../protocol/index.ts'
+import type {
+  IsoTime,
+  Lendable,
+  Milliseconds,
+  PostalAddress,
+  Subscription,
+  Tier,
+} from '../../protocol/index.ts'
 
 /** SHA-256 of a token, in hexadecimal. No token is ever kept itself. */
 export type TokenHash = string
@@ -22,10 +29,19 @@ export interface Suspension {
   at: Milliseconds
 }
 
-export interface Owned {
-  /** The shop item. */
-  item: string
-  [more: string]: unknown
+/** A game system or a set of content that somebody owns. Payments alone write it. */
+export interface Entitlement {
+  /** Of the game system or the set, not of the shop's item. */
+  id: string
+  /** "system", or the kind of content. */
+  kind: string
+  name?: string
+  itemId?: string
+  since?: IsoTime
+  /** An order, a payment, "admin:" and who gave it, or "pick" for the pick of the month. */
+  via?: string
+  /** When it stops counting; left out, it is for good. */
+  until?: IsoTime
 }
 
 /** A record is replaced, never changed in place: ask for it again after a wait. */
@@ -65,22 +81,11 @@ export type Account = Readonly<{
   suspended?: Suspension | null
   role?: string | null
   discord?: { id: string; username: string; linkedAt: IsoTime } | null
-  /** The membership that was bought or given; payments say what is in it. */
+  /** The membership that was bought or given. */
   subscription?: Subscription | null
-  owns?: readonly Owned[]
+  owns?: readonly Entitlement[]
   paddleCustomerId?: string | null
 }>
-
-export interface Subscription {
-  tier?: Tier | null
-  interval?: string | null
-  status?: string | null
-  since?: IsoTime | null
-  renews?: IsoTime | null
-  until?: IsoTime | null
-  paddleId?: string | null
-  [more: string]: unknown
-}
 
 export type AccountChanges = Partial<Omit<Account, 'id' | 'createdAt' | 'updatedAt'>>
 

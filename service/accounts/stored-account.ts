@@ -3,7 +3,7 @@
 import { isRecord, list, record, text } from '../../ground/input/read.ts'
 import { isFlag, isNumber, isText, listOf, oneOf, orNull, shape } from '../../ground/input/shape.ts'
 import { TIERS } from '../../ground/tiers.ts'
-import type { Account, Device, Suspension } from './account.ts'
+import type { Account, Device, Entitlement, Suspension } from './account.ts'
 
 const isTextOrNull = orNull(isText)
 const isTimeOrNull = orNull(isNumber)
@@ -22,6 +22,11 @@ const isSuspension = shape<Suspension>({
   by: isText,
   at: isNumber,
 })
+
+const isEntitlement = shape<Entitlement>(
+  { id: isText, kind: isText },
+  { name: isText, itemId: isText, since: isText, via: isText, until: isText },
+)
 
 const isAccount = shape<Account>(
   {
@@ -71,7 +76,7 @@ const isAccount = shape<Account>(
     role: isTextOrNull,
     discord: orNull(shape({ id: isText, username: isText, linkedAt: isText })),
     subscription: orNull(isRecord),
-    owns: listOf(shape({ item: isText })),
+    owns: listOf(isEntitlement),
     paddleCustomerId: isTextOrNull,
   },
 )

@@ -2,7 +2,7 @@
 // shown, until somebody who is signed in says that it should be kept.
 import { fill, make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
-import { say } from './say.ts'
+import { say } from '../../site/browser/kit/say.ts'
 import { sizeOf } from './sizes.ts'
 
 export interface HandOver {

@@ -1,8 +1,8 @@
 // People sign in where they are. Sent elsewhere, they would lose the game that they were handing over.
 import { make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
+import { say } from '../../site/browser/kit/say.ts'
 import { botCheck } from './bot-check.ts'
-import { say } from './say.ts'
 
 export function signInCard(onSignedIn: () => void): HTMLElement {
   const login = make('input', { class: 'input', autocomplete: 'username', required: true })

@@ -1,11 +1,14 @@
 // Shows the screen that fits: the gate, the table, or why the player isn't at it any more.
+import { useState } from 'react'
 import { travelTime } from '../effects/travel-time.ts'
 import { Gate } from '../gate/Gate.tsx'
 import { playAttackSound } from '../sound/play-attack-sound.ts'
+import { shouldShowSplash } from '../splash/splash-seen.ts'
 import { useProfile } from '../stored/profile.ts'
 import { onEffect } from '../table/effects.ts'
 import { TableScreen } from '../table/TableScreen.tsx'
 import { NoticeCard } from './NoticeCard.tsx'
+import { OpeningSplash } from './OpeningSplash.tsx'
 import { changeColor, leave, sitDown, table } from './seat.ts'
 
 const STAFF_ENDED = 'This session was ended by Quorvell staff'
@@ -17,6 +20,8 @@ onEffect(({ kind, variant, from, to }) => {
 
 export function AppRoot() {
   const profile = useProfile()
+  // Who is on the way back to their table isn't held up.
+  const [greets] = useState(() => shouldShowSplash() && table.state().status === 'idle')
   const status = table.use((state) => state.status)
   const kickReason = table.use((state) => state.kickReason)
   const kickKind = table.use((state) => state.kickKind)
@@ -40,5 +45,10 @@ export function AppRoot() {
     )
   }
   if (seated) return <TableScreen table={table} onLeave={leave} onColor={changeColor} />
-  return <Gate profile={profile} table={table} onSitDown={sitDown} />
+  return (
+    <>
+      <Gate profile={profile} table={table} onSitDown={sitDown} />
+      {greets && status === 'idle' && <OpeningSplash />}
+    </>
+  )
 }

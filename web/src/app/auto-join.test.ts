@@ -16,6 +16,7 @@ test.each([
   ['/game/duel', last, null],
   ['/?host', last, null],
   ['/?edit-system', last, null],
+  ['/?verify=token', last, null],
   ['/sign-in', last, null],
   ['/', relayed, null],
   ['/g/K7PQ2M', last, null],

@@ -1,3 +1,4 @@
+import { hasMailedLink } from '../account/mailed-links.ts'
 import type { Profile } from '../stored/profile.ts'
 import { relayCodeFromPath } from '../table/relay.ts'
 import { type Address, gameIdFromUrl } from './game-url.ts'
@@ -12,8 +13,8 @@ const GAME_PAGE = /^\/(?:(?:game|g)\/[^/]+\/?)?$/
 export function autoJoinProfile(profile: Profile, address: Address): Profile | null {
   const { pathname, search } = address
   const query = new URLSearchParams(search)
-  const gate = query.has('host') || query.has('edit-system') || !GAME_PAGE.test(pathname)
-  if (!profile.name || gate) return null
+  const gate = query.has('host') || query.has('edit-system') || hasMailedLink(search)
+  if (!profile.name || gate || !GAME_PAGE.test(pathname)) return null
   const asked = gameIdFromUrl(address)
   // The desktop app opens its own game's window this way.
   if (query.has('game') && asked) return { ...profile, room: asked }

@@ -1,15 +1,39 @@
-export type Posted<Answer = Record<string, unknown>> = Partial<Answer> & { status: number }
+// How the page asks the service. A refusal is an answer with an `error`, so one look tells the two apart:
+// `if ('error' in answer) show(answer.error)`.
+import type {
+  Answered,
+  PostAddress,
+  ReadAddress,
+  Sent,
+  ServiceReads,
+  ServiceRefusal,
+} from '../../../protocol/service.ts'
 
-/** Resolves with refusals too, by their status; rejects only when nobody answers. A blob is JSON already. */
-export async function postJson<Answer = Record<string, unknown>>(
-  address: string,
-  body: unknown,
-): Promise<Posted<Answer>> {
-  const answer = await fetch(address, {
+const OUT_OF_REACH = 'The server can’t be reached. Check your connection, then try again.'
+
+/** Rejects only when nobody answers. `otherwise` is said for a refusal that brings no sentence of its own. */
+export async function postJson<Address extends PostAddress>(
+  address: Address,
+  body: Sent<Address>,
+  otherwise = 'That didn’t work.',
+): Promise<Answered<Address> | ServiceRefusal> {
+  const response = await fetch(address, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: body instanceof Blob ? body : JSON.stringify(body),
+    body: JSON.stringify(body),
   })
-  const fields: Partial<Answer> = await answer.json().catch(() => ({}))
-  return { ...fields, status: answer.status }
+  const answer = await response.json().catch(() => null)
+  return response.ok && answer ? answer : { error: otherwise, ...answer }
+}
+
+/** For somebody who waits in front of a form: that nobody answers is a sentence too. */
+export const ask: typeof postJson = (...question) =>
+  postJson(...question).catch(() => ({ error: OUT_OF_REACH }))
+
+/** Null when it is refused; rejects when nobody answers, or nobody who knows the address. */
+export async function getJson<Address extends ReadAddress>(
+  address: Address,
+): Promise<ServiceReads[Address] | null> {
+  const response = await fetch(address)
+  return response.ok ? response.json() : null
 }

@@ -12,7 +12,11 @@ import { clearGameUrl, showGameUrl } from './game-url.ts'
 /** One connection a page, whatever React mounts twice. */
 export const table: TableHandle = createTable({ seatToken })
 
-export const sitDown: SitDown = (fields) => {
+/** What the table that is being joined will be lent: a game that isn't there yet can't hold it. */
+let lent: readonly string[] = []
+
+export const sitDown: SitDown = (fields, lend = []) => {
+  lent = lend
   table.join(updateProfile({ ...fields, autoJoin: true, relayCode: relayCodeFromPath() }))
 }
 
@@ -53,6 +57,8 @@ function rememberTable(now: TableState): void {
   const id = gameOf(now)
   if (!id || !room) return
   showGameUrl(id)
+  if (lent.length > 0) table.updateRoom({ shared: [...lent] })
+  lent = []
   const { rememberPassword, password = '' } = getProfile()
   rememberGame({
     id,

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
 import { withLabels } from './with-labels.ts'
 
 interface Loaded {
@@ -9,6 +10,9 @@ interface Loaded {
   pack: PackFile | null
   error: string
 }
+
+const HOME_MADE =
+  'This game plays by rules that its GM made, and those don’t come with a game’s code. Your sheet opens only in the GM’s own network.'
 
 /** The table's game system, by its own words and by the table's. */
 export function usePack(table: TableHandle, systemId: string | null) {
@@ -23,16 +27,9 @@ export function usePack(table: TableHandle, systemId: string | null) {
   useEffect(() => {
     if (systemId === null || !missing) return
     let wanted = true
-    load(systemId)
-      .then(
-        (pack) => ({ systemId, pack, error: '' }),
-        ({ message }: Error) => {
-          return { systemId, pack: null, error: `Couldn’t load the game system (${message}).` }
-        },
-      )
-      .then((result) => {
-        if (wanted) setLoaded(result)
-      })
+    load(systemId).then((result) => {
+      if (wanted) setLoaded(result)
+    })
     return () => {
       wanted = false
     }
@@ -43,8 +40,17 @@ export function usePack(table: TableHandle, systemId: string | null) {
   return { basePack, pack, error: current?.error ?? '' }
 }
 
-async function load(systemId: string): Promise<PackFile> {
-  const answer = await fetch(`/api/systems/${encodeURIComponent(systemId)}`)
-  if (!answer.ok) throw new Error(`HTTP ${answer.status}`)
-  return answer.json()
+async function load(systemId: string): Promise<Loaded> {
+  const failed = (error: string) => ({ systemId, pack: null, error })
+  try {
+    const answer = await fetch(`/api/systems/${encodeURIComponent(systemId)}`)
+    if (answer.ok) return { systemId, pack: await answer.json(), error: '' }
+    // The rules come from the service, which only has those that everybody has.
+    if (answer.status === 404 && relayCodeFromPath() !== null) return failed(HOME_MADE)
+    return failed(`Couldn’t load the game system (HTTP ${answer.status}).`)
+  } catch (fault) {
+    return failed(
+      `Couldn’t load the game system (${fault instanceof Error ? fault.message : String(fault)}).`,
+    )
+  }
 }

@@ -1,6 +1,5 @@
 import { isRecord } from '../../../engine/records.ts'
 import type { DraftProblem, EditorPosts } from '../../../protocol/index.ts'
-import { postJson } from '../app/post-json.ts'
 
 interface Refused {
   error?: string
@@ -9,12 +8,20 @@ interface Refused {
 }
 
 /** Asks one of the editor's addresses. Null when nobody answers. */
-export function post<Address extends keyof EditorPosts>(
+export async function post<Address extends keyof EditorPosts>(
   address: Address,
   body: EditorPosts[Address]['sent'],
 ) {
-  const json = writeJson(body, 2)
-  return postJson<EditorPosts[Address]['answered'] & Refused>(address, json).catch(() => null)
+  const answer = await fetch(address, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: writeJson(body, 2),
+  }).catch(() => null)
+  if (!answer) return null
+  const fields: Partial<EditorPosts[Address]['answered'] & Refused> = await answer
+    .json()
+    .catch(() => ({}))
+  return { ...fields, status: answer.status }
 }
 
 /** Members of drafts as they were written last. They are replaced, never changed. */

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { type CombatantView, type EffectRequest, refused } from '../../../protocol/index.ts'
 import { EffectPicker } from '../conditions/EffectPicker.tsx'
 import type { PackFile } from '../sheet/pack-file.ts'
@@ -16,19 +16,30 @@ export function AddEffect({
   to: Pick<CombatantView, 'id' | 'name'>
 }) {
   const [open, setOpen] = useState(false)
+  /** The button, if the keyboard opened the form; it goes on from there. */
+  const opener = useRef<HTMLElement | null>(null)
+  function close() {
+    setOpen(false)
+    opener.current?.focus()
+  }
   async function add(effect: EffectRequest) {
     const answer = await table.addEffect({ ...effect, targetId: id })
-    if (!refused(answer)) setOpen(false)
+    if (!refused(answer)) close()
     return answer
   }
   return (
     <>
-      <Button look="link" aria-expanded={open} onClick={() => setOpen(!open)}>
+      <Button
+        look="link"
+        aria-expanded={open}
+        onClick={({ currentTarget }) => {
+          opener.current = currentTarget.matches(':focus-visible') ? currentTarget : null
+          setOpen(!open)
+        }}
+      >
         + effect
       </Button>
-      {open && (
-        <EffectPicker pack={pack} targetName={name} onAdd={add} onCancel={() => setOpen(false)} />
-      )}
+      {open && <EffectPicker pack={pack} targetName={name} onAdd={add} onCancel={close} />}
     </>
   )
 }

@@ -3,6 +3,7 @@ import { EffectBadge } from '../conditions/EffectBadge.tsx'
 import { variables } from '../map/variables.ts'
 import { HealthWord } from '../ui/HealthWord.tsx'
 import { Initiative } from './Initiative.tsx'
+import { resisted } from './resisted.ts'
 import './CombatantChip.css'
 
 /** One of those who fight: a press aims at them, or not any more. */
@@ -25,7 +26,7 @@ export function CombatantChip({
   const { id, name, seatId, isTurn, down, effects, hp, maxHp, ac } = combatant
   const mine = seatId === me.id
   const aim = () => onTarget(targeted ? null : id)
-  const resisted = resistancesOf(combatant).join(', ').toLowerCase()
+  const resists = resisted(combatant)
   return (
     <li
       className="combatant-chip"
@@ -53,7 +54,7 @@ export function CombatantChip({
           )}
         </span>
       </button>
-      {(effects.length > 0 || resisted) && (
+      {(effects.length > 0 || resists) && (
         // biome-ignore lint/a11y/noStaticElementInteractions: a part of the button above, with its own tooltips
         // biome-ignore lint/a11y/useKeyWithClickEvents: the button takes the keys
         <div onClick={aim}>
@@ -65,15 +66,12 @@ export function CombatantChip({
               onRemove={() => onRemoveEffect(effect.id)}
             />
           ))}
-          {resisted && <span title={`Resists ${resisted}`}>Resists {resisted}</span>}
+          {resists && <span title={`Resists ${resists}`}>Resists {resists}</span>}
         </div>
       )}
     </li>
   )
 }
-
-export const resistancesOf = ({ resistances, creature }: CombatantView): string[] =>
-  resistances ?? creature?.resistances ?? []
 
 /** How much of them is left, for those who may know it. */
 function healthStyle({ hp, maxHp, statusColor }: CombatantView) {

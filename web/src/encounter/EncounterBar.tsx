@@ -21,7 +21,7 @@ export const EncounterBar = memo(function EncounterBar({
   const me = table.use((state) => state.me)
   const players = table.use((state) => state.players)
   const targetId = table.use((state) => state.targetId)
-  const { said, report } = useReport()
+  const { problem, report } = useReport()
   const active = combatants.find(({ isTurn }) => isTurn)
   const list = useTurnInView(active?.id)
   if (!me || combatants.length === 0) return null
@@ -35,20 +35,20 @@ export const EncounterBar = memo(function EncounterBar({
         {active && <Turn table={table} active={active} me={me} report={report} />}
         {pack && <ReactionButton table={table} pack={pack} report={report} />}
         {target ? (
-          <p className="encounter-target">
+          <div className="encounter-target">
             Target: <b>{target.name}</b>
             {pack && <AddEffect table={table} pack={pack} to={target} />}
             <Button look="link" onClick={() => table.chooseTarget(null)}>
               clear
             </Button>
-          </p>
+          </div>
         ) : (
           <p className="encounter-target">Click someone to target them</p>
         )}
       </div>
-      {said && (
+      {problem && (
         <p className="encounter-problem" role="alert">
-          {said.text}
+          {problem}
         </p>
       )}
       <ol ref={list}>

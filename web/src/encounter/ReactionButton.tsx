@@ -4,6 +4,7 @@ import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
+import { onEscape } from '../ui/on-escape.ts'
 
 const MAX_NOTE = 60
 
@@ -77,9 +78,7 @@ function ReactionNote({
         maxLength={MAX_NOTE}
         value={note}
         onChange={({ target }) => setNote(target.value)}
-        onKeyDown={({ key }) => {
-          if (key === 'Escape') onClose()
-        }}
+        onKeyDown={onEscape(onClose)}
       />
       <Button type="submit" size="small">
         Use it

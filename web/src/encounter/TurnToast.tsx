@@ -24,8 +24,10 @@ export function TurnToast({ table }: { table: TableHandle }) {
     const timer = setTimeout(() => setShown(null), SHOWN_FOR_MS)
     return () => clearTimeout(timer)
   }, [signal])
-  useTitleMark(table.use(isMyTurn))
-  if (!shown) return null
+  const myTurn = table.use(isMyTurn)
+  useTitleMark(myTurn)
+  // Who ends the turn at once has read it.
+  if (!shown || !myTurn) return null
   return (
     <div key={shown.at} className="turn-toast" role="alert">
       <button type="button" onClick={() => setShown(null)}>

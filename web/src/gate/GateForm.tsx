@@ -1,15 +1,17 @@
 import { type FormEvent, useState } from 'react'
 import { MAX_SEAT_NAME } from '../../../protocol/index.ts'
+import { AccountBar, type OnAccount } from '../account/AccountBar.tsx'
 import { gameIdFromUrl } from '../app/game-url.ts'
 import type { TableOptions } from '../settings/TableOptionsForm.tsx'
 import { useGameSystems } from '../settings/use-game-systems.ts'
 import type { Profile } from '../stored/profile.ts'
 import { adoptSeatCode } from '../stored/seat-token.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { relayCodeFromPath } from '../table/relay.ts'
 import { Button } from '../ui/Button.tsx'
 import { ColourSwatches } from '../ui/ColourSwatches.tsx'
 import { Field } from '../ui/Field.tsx'
-import { NO_ACCOUNTS } from './accounts.ts'
+import { accountsAs, NO_ACCOUNTS } from './accounts.ts'
 import { CustomColour } from './CustomColour.tsx'
 import { choiceFor, choose, NO_CHOICE } from './choice.ts'
 import { HostPanel } from './HostPanel.tsx'
@@ -35,7 +37,7 @@ export function GateForm({
   table: TableHandle
   onSitDown: SitDown
 }) {
-  const accounts = NO_ACCOUNTS
+  const [accounts, setAccounts] = useState(NO_ACCOUNTS)
   const status = table.use((state) => state.status)
   const error = table.use((state) => state.error)
   const refusalCode = table.use((state) => state.errorCode)
@@ -61,6 +63,10 @@ export function GateForm({
   const known = !systems || systems.some(({ id }) => id === newGame.systemId)
   const systemId = known ? newGame.systemId : (systems[0]?.id ?? '')
 
+  const hear: OnAccount = (account, config) => {
+    setAccounts(accountsAs(account, config))
+    if (account) setName((before) => (before.trim() ? before : account.username))
+  }
   const { game, password } = choice
   const pick: OnPick = (next) => {
     if (next.id !== game?.id) setMovedOn(true)
@@ -90,87 +96,94 @@ export function GateForm({
     if ('error' in wish) return
     adoptSeatCode(seatCode, wish.room)
     setMovedOn(false)
-    onSitDown(wish)
+    onSitDown(wish, hosting ? newGame.shared : [])
   }
 
   const refusal = movedOn ? '' : error
   // A game that nobody listed says only by its refusal that it has a password.
   const passwordRefused = status === 'denied' && /password/i.test(refusal)
+  // Whoever was given a game's code has been let in already.
+  const locked = game?.locked === true && relayCodeFromPath() === null
   const connecting = status === 'connecting'
   return (
-    <form className="gate-form" onSubmit={submit}>
-      <Field label="Your name">
-        <input
-          className="input"
-          // biome-ignore lint/a11y/noAutofocus: it is what this page is for
-          autoFocus
-          maxLength={MAX_SEAT_NAME}
-          placeholder="Thorin"
-          autoComplete="off"
-          value={name}
-          onChange={(event) => setName(event.target.value)}
-        />
-      </Field>
-      {hosting ? (
-        <HostPanel
-          options={{ ...newGame, systemId }}
-          systems={systems ?? []}
-          onChange={setNewGame}
-          onCancel={() => setHosting(false)}
-        />
-      ) : (
-        <ServerBrowser
-          selected={game?.id ?? null}
-          wanted={wanted}
-          accounts={accounts}
-          onPick={pick}
-          onHost={host}
-        />
-      )}
-      {!hosting && game && (passwordRefused || (game.locked && !choice.fromMemory)) && (
-        <PasswordField
-          game={game.name || game.id}
-          refused={passwordRefused}
-          password={password}
-          // Whoever types one has been asked for it, also where no list tells of a lock.
-          onPassword={(typed) =>
-            setChoice({ game: { ...game, locked: true }, password: typed, fromMemory: false })
-          }
-          remember={remember}
-          onRemember={setRemember}
-        />
-      )}
-      <ColourSwatches chosen={color} onChoose={setColor}>
-        <CustomColour chosen={color} onChoose={setColor} />
-      </ColourSwatches>
-      <details className="gate-seat-code">
-        <summary>Played here before on another device?</summary>
-        <Field
-          label="Your seat code"
-          hint="You’ll sit in your old seat, with your character. Use the same name you had."
-        >
+    <>
+      <AccountBar onAccount={hear} />
+      <form className="gate-form" onSubmit={submit}>
+        <Field label="Your name">
           <input
             className="input"
-            placeholder="Paste it from the other device"
+            // biome-ignore lint/a11y/noAutofocus: it is what this page is for
+            autoFocus
+            maxLength={MAX_SEAT_NAME}
+            placeholder="Thorin"
             autoComplete="off"
-            spellCheck={false}
-            value={seatCode}
-            onChange={(event) => setSeatCode(event.target.value)}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
           />
         </Field>
-      </details>
-      <div className="gate-submit">
-        <Button type="submit" look="main" disabled={connecting}>
-          {connecting ? 'Finding the game…' : submitWords(hosting, game)}
-        </Button>
-        {(problem || refusal) && (
-          <p className="gate-problem" role="alert">
-            {problem || refusal}
-          </p>
+        {hosting ? (
+          <HostPanel
+            options={{ ...newGame, systemId }}
+            systems={systems ?? []}
+            allowance={accounts.allowance}
+            signedIn={accounts.account !== null}
+            onChange={setNewGame}
+            onCancel={() => setHosting(false)}
+          />
+        ) : (
+          <ServerBrowser
+            selected={game?.id ?? null}
+            wanted={wanted}
+            accounts={accounts}
+            onPick={pick}
+            onHost={host}
+          />
         )}
-        {!problem && refusal && refusalCode === 'confirm-email' && <ResendLinkButton />}
-      </div>
-    </form>
+        {!hosting && game && (passwordRefused || (locked && !choice.fromMemory)) && (
+          <PasswordField
+            game={game.name || game.id}
+            refused={passwordRefused}
+            password={password}
+            // Whoever types one has been asked for it, also where no list tells of a lock.
+            onPassword={(typed) =>
+              setChoice({ game: { ...game, locked: true }, password: typed, fromMemory: false })
+            }
+            remember={remember}
+            onRemember={setRemember}
+          />
+        )}
+        <ColourSwatches chosen={color} onChoose={setColor}>
+          <CustomColour chosen={color} onChoose={setColor} />
+        </ColourSwatches>
+        <details className="gate-seat-code">
+          <summary>Played here before on another device?</summary>
+          <Field
+            label="Your seat code"
+            hint="You’ll sit in your old seat, with your character. Use the same name you had."
+          >
+            <input
+              className="input"
+              placeholder="Paste it from the other device"
+              autoComplete="off"
+              spellCheck={false}
+              value={seatCode}
+              onChange={(event) => setSeatCode(event.target.value)}
+            />
+          </Field>
+        </details>
+        <div className="gate-submit">
+          <Button type="submit" look="main" disabled={connecting}>
+            {connecting ? 'Finding the game…' : submitWords(hosting, game)}
+          </Button>
+          {(problem || refusal) && (
+            <p className="gate-problem" role="alert">
+              {problem || refusal}
+            </p>
+          )}
+          {!problem && refusal && refusalCode === 'confirm-email' && <ResendLinkButton />}
+        </div>
+      </form>
+    </>
   )
 }
 

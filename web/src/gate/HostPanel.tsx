@@ -1,19 +1,29 @@
-import { type TableOptions, TableOptionsForm } from '../settings/TableOptionsForm.tsx'
+import {
+  type Allowance,
+  type TableOptions,
+  TableOptionsForm,
+} from '../settings/TableOptionsForm.tsx'
 import type { GameSystem } from '../settings/use-game-systems.ts'
+import { useLendable } from '../settings/use-membership.ts'
 import { Button } from '../ui/Button.tsx'
 import './HostPanel.css'
 
 export function HostPanel({
   options,
   systems,
+  allowance,
+  signedIn,
   onChange,
   onCancel,
 }: {
   options: TableOptions
   systems: readonly GameSystem[]
+  allowance: Allowance | null
+  signedIn: boolean
   onChange: (options: TableOptions) => void
   onCancel: () => void
 }) {
+  const owns = useLendable(signedIn)
   return (
     <section className="host-panel" aria-labelledby="host-panel-title">
       <header>
@@ -24,8 +34,13 @@ export function HostPanel({
           ✕
         </Button>
       </header>
-      {/* What is lent is chosen at the table: a game that isn't there yet can't hold it. */}
-      <TableOptionsForm value={options} systems={systems} owns={[]} onChange={onChange} />
+      <TableOptionsForm
+        value={options}
+        systems={systems}
+        allowance={allowance}
+        owns={owns}
+        onChange={onChange}
+      />
     </section>
   )
 }

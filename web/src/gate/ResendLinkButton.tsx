@@ -10,10 +10,11 @@ export function ResendLinkButton() {
   const [outcome, setOutcome] = useState('')
   async function send() {
     setBusy(true)
-    const answer = await postJson('/api/auth/resend-verification', {}).catch(() => null)
+    const answer = await postJson('/api/auth/resend-verification', {}, FAILED).catch(() => null)
     setBusy(false)
-    if (answer?.ok) setOutcome('Sent. Open the link in it, then press the button above again.')
-    else setOutcome(typeof answer?.error === 'string' ? answer.error : FAILED)
+    if (answer && 'ok' in answer) {
+      setOutcome('Sent. Open the link in it, then press the button above again.')
+    } else setOutcome(answer?.error ?? FAILED)
   }
   return (
     <div className="resend-link">

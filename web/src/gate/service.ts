@@ -13,6 +13,9 @@ function hostOf(origin: string): string {
 
 export const serviceUrl = (path: `/${string}`) => `${ORIGIN}${path}`
 
+/** Where the service is found, as people say it. */
+export const serviceHost = (): string => hostOf(ORIGIN) || window.location.host
+
 /** The domain that all pages of the service share, when this page is one of them. */
 export function serviceDomain(host = window.location.hostname, domain = DOMAIN): string | null {
   const name = domain.toLowerCase()

@@ -4,8 +4,8 @@ import type { TableOptions } from '../settings/TableOptionsForm.tsx'
 import type { Profile } from '../stored/profile.ts'
 import { isSeatCode } from '../stored/seat-token.ts'
 
-/** Stores the profile with these fields over it, and joins. */
-export type SitDown = (fields: Partial<Profile>) => void
+/** Stores the profile with these fields over it, and joins. A new game is lent what its host chose of their own. */
+export type SitDown = (fields: Partial<Profile>, lend?: readonly string[]) => void
 
 export interface PickedGame {
   id: string

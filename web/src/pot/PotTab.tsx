@@ -80,13 +80,21 @@ export function PotTab({ table, isGM, say }: PotTabProps) {
   )
 }
 
+/** More digits than the large figures leave room for. */
+const MANY = 100_000
+
 function CoinCounts({ purse, coins }: Pick<PotView, 'purse' | 'coins'>) {
   return (
     <dl className="coin-counts">
       {coins.map(({ field, name, short }) => {
         const count = purse[field] ?? 0
         return (
-          <div key={field} title={name} data-none={count === 0 || undefined}>
+          <div
+            key={field}
+            title={name}
+            data-none={count === 0 || undefined}
+            data-many={count >= MANY || undefined}
+          >
             <dt>{short}</dt>
             <dd>{count}</dd>
           </div>

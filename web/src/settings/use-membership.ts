@@ -8,15 +8,22 @@ interface Membership {
   owns: readonly OwnedItem[] | null
 }
 
+/** What whoever is signed in may lend; null until it is known, and nothing where nobody answers. */
+export function useLendable(signedIn: boolean): readonly OwnedItem[] | null {
+  const answer = useAnswer(signedIn ? '/api/auth/owns' : null)
+  if (!signedIn) return []
+  if (isRecord(answer) && Array.isArray(answer.owns)) return answer.owns
+  return answer === undefined ? null : []
+}
+
 /** What whoever is signed in here may do and owns. Where there are no accounts, that is nobody. */
 export function useMembership(): Membership {
   const config = useAnswer('/api/auth/config')
   const enabled = isRecord(config) && config.enabled === true
   const me = useAnswer(enabled ? '/api/auth/me' : null)
-  const owned = useAnswer(enabled ? '/api/auth/owns' : null)
-  const isKnown = enabled ? owned !== undefined : config !== undefined
+  const owns = useLendable(enabled)
   return {
     allowance: isRecord(me) && isRecord(me.allowance) ? me.allowance : null,
-    owns: isRecord(owned) && Array.isArray(owned.owns) ? owned.owns : isKnown ? [] : null,
+    owns: config === undefined ? null : owns,
   }
 }

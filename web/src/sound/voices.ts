@@ -11,10 +11,16 @@ export interface Cue {
 export const later = (cue: Cue, seconds: number): Cue => ({ ...cue, start: cue.start + seconds })
 
 /** An exponential ramp can't reach zero. */
-const SILENCE = 0.0001
+export const SILENCE = 0.0001
 const NOISE_LENGTH = 2
 
-function glide(param: AudioParam, start: number, length: number, from: number, to: number): void {
+export function glide(
+  param: AudioParam,
+  start: number,
+  length: number,
+  from: number,
+  to: number,
+): void {
   param.setValueAtTime(from, start)
   param.exponentialRampToValueAtTime(to, start + length)
 }
@@ -49,7 +55,12 @@ export function noiseSource(context: BaseAudioContext): AudioBufferSourceNode {
   return source
 }
 
-function filter(context: BaseAudioContext, type: BiquadFilterType, frequency: number, q = 1) {
+export function filter(
+  context: BaseAudioContext,
+  type: BiquadFilterType,
+  frequency: number,
+  q = 1,
+) {
   const node = context.createBiquadFilter()
   node.type = type
   node.frequency.value = frequency
@@ -57,12 +68,18 @@ function filter(context: BaseAudioContext, type: BiquadFilterType, frequency: nu
   return node
 }
 
-function play(source: AudioScheduledSourceNode, start: number, length: number): void {
+/** Answers the source, for who may have to end it early. */
+export function play<Source extends AudioScheduledSourceNode>(
+  source: Source,
+  start: number,
+  length: number,
+): Source {
   source.start(start)
   source.stop(start + length)
+  return source
 }
 
-function oscillator(context: BaseAudioContext, type: OscillatorType) {
+export function oscillator(context: BaseAudioContext, type: OscillatorType) {
   const source = context.createOscillator()
   source.type = type
   return source

@@ -2,8 +2,14 @@ import { Component, type ReactNode } from 'react'
 import { Button } from '../ui/Button.tsx'
 import './LatePanel.css'
 
+interface Props {
+  children: ReactNode
+  /** Whether it is seen at a table, to which a new load leads back. */
+  seated?: boolean
+}
+
 /** Holds the place of what is `late`, and says so when it doesn't come. */
-export class LatePanel extends Component<{ children: ReactNode }, { failed: boolean }> {
+export class LatePanel extends Component<Props, { failed: boolean }> {
   override state = { failed: false }
 
   static getDerivedStateFromError() {
@@ -15,7 +21,10 @@ export class LatePanel extends Component<{ children: ReactNode }, { failed: bool
     if (this.state.failed) {
       return (
         <div className="late-panel" role="alert">
-          <p>This part can’t be shown. Load the page again; you keep your seat.</p>
+          <p>
+            This part can’t be shown. Load the page again
+            {this.props.seated !== false && '; you keep your seat'}.
+          </p>
           <Button onClick={() => location.reload()}>Load the page again</Button>
         </div>
       )

@@ -11,6 +11,7 @@ import { BattleMap } from '../map/BattleMap.tsx'
 import { LastRollToast } from '../sheet/LastRollToast.tsx'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { FocusContext, type FocusTarget } from '../sheet/types.ts'
+import { late, spare } from '../ui/late.tsx'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
 import type { TableHandle } from './handle.ts'
 import { LatePanel } from './LatePanel.tsx'
@@ -21,6 +22,11 @@ import { Sidebar } from './Sidebar.tsx'
 import { TopBar } from './TopBar.tsx'
 import type { SharedCard } from './types.ts'
 import './TableScreen.css'
+
+const TableMusicPlayer = late(
+  spare(async () => (await import('../music/TableMusicPlayer.tsx')).TableMusicPlayer),
+  null,
+)
 
 export function TableScreen({
   table,
@@ -130,6 +136,7 @@ const Stage = memo(function Stage({
 }) {
   const narrow = useMedia(NARROW)
   const reconnecting = table.use(({ status }) => status === 'reconnecting')
+  const music = table.use(({ room }) => Boolean(room?.music.now))
   return (
     <main className="stage">
       <TopBar
@@ -156,6 +163,7 @@ const Stage = memo(function Stage({
       {/* The chat is out of sight there. */}
       {narrow && <LastRollToast table={table} />}
       <DiceTray table={table} />
+      {music && <TableMusicPlayer table={table} />}
     </main>
   )
 })

@@ -5,6 +5,7 @@ import {
   ANSWER_WITHIN,
   type EventName,
   type JoinAnswer,
+  type Milliseconds,
   type PayloadOf,
   type RequestName,
   refuse,
@@ -25,12 +26,16 @@ export interface ConnectionOptions {
 }
 
 const LONGEST_RETRY_MS = 5000
+/** A lost connection may hold this page's own place at a full game for nearly as long. */
+const PATIENCE: Milliseconds = 60_000
 
 export function createConnection(store: StoreApi<TableState>, { seatToken }: ConnectionOptions) {
   const { getState: state, setState: set } = store
   let socket: ServerSocket | null = null
   let profile: JoinProfile | null = null
   let unnamed = 0
+  /** Until when a game that is open, but turned this page away, is asked again; null while all is well. */
+  let patientUntil: Milliseconds | null = null
 
   const localId = () => `local-${Date.now()}-${++unnamed}`
 
@@ -44,6 +49,7 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
   function join(next: JoinProfile): void {
     close()
     profile = next
+    patientUntil = null
     set(change.joining())
     const opened: ServerSocket = io({
       reconnectionDelayMax: LONGEST_RETRY_MS,
@@ -74,7 +80,23 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     )
     const answered = (answer: JoinAnswer) => {
       if ('error' in answer) end(change.denied(answer.error.message, answer.error.code))
-      else set(change.joined(state(), answer))
+      else {
+        patientUntil = null
+        set(change.joined(state(), answer))
+      }
+    }
+    const turnedAway = ({ why, stillOpen = false }: { why?: string; stillOpen?: boolean }) => {
+      const { status, me } = state()
+      patientUntil ??= Date.now() + PATIENCE
+      // The seat moved to another page, and that page's game goes on.
+      if (status === 'replaced') close()
+      else if (stillOpen && me && Date.now() < patientUntil) {
+        set(change.lost(state()))
+        setTimeout(
+          current(() => opened.connect()),
+          LONGEST_RETRY_MS,
+        )
+      } else end(change.denied(why || 'That game closed.'))
     }
     opened.on(
       'disconnect',
@@ -131,7 +153,7 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     )
     opened.on(
       'relay:down',
-      current((down) => end(change.denied(down?.why || 'That game closed.'))),
+      current((down) => turnedAway(down ?? {})),
     )
   }
 

@@ -115,7 +115,7 @@ export function createTable(options: ConnectionOptions): TableHandle {
 
     async loadParty() {
       const answer = await ask('gm:party', {})
-      if ('party' in answer) set(change.partyCame(state(), answer.party))
+      if ('party' in answer) set(change.partyCame(state(), answer))
       return answer
     },
     async saveCharacter(...asked) {

@@ -2,6 +2,10 @@ import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { isRecord } from '../stored/storage.ts'
 import { encodedName } from './encoded-name.ts'
+import { relayCodeFromPath } from './relay.ts'
+
+const NOT_RELAYED =
+  'Pictures and music don’t reach a game that you joined by its code. Send them from the GM’s own network.'
 
 /**
  * Sends a file to the table. Answers why it didn't work, if it didn't: in the server's words, or else in those of
@@ -14,6 +18,7 @@ export async function sendFile(
   otherwise: string,
   lost?: string,
 ): Promise<Refusal | object> {
+  if (relayCodeFromPath() !== null) return refuse(NOT_RELAYED)
   try {
     const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/${kind}`, {
       method: 'POST',

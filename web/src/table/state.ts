@@ -52,7 +52,7 @@ export const START: TableState = {
 type Change = Partial<TableState>
 
 export function joining(): Change {
-  return { status: 'connecting', error: '', errorCode: '' }
+  return { status: 'connecting', error: '', errorCode: '', turnSignal: null }
 }
 
 export function joined(state: TableState, reply: JoinReply): Change {
@@ -124,15 +124,24 @@ export function historyShown({ history, log }: TableState): Change {
   return { log: [...history.filter(({ id }) => !known.has(id)), ...log], history: [] }
 }
 
-export function encounterCame(state: TableState, encounter: EncounterView): Change {
+export function encounterCame(state: TableState, came: EncounterView): Change {
+  // Of a large fight mostly one combatant has changed.
+  const encounter = keepSame(state.encounter, came)
   const aimed = encounter.combatants.some(({ id }) => id === state.targetId)
   return { encounter, targetId: aimed ? state.targetId : null }
 }
 
 /** It comes whole whenever somebody sits down; whose sheet is the same needn't be drawn again. */
-export function partyCame(before: TableState, party: PartyEntry[]): Change {
+export function partyCame(
+  before: TableState,
+  { party, more = false }: { party: PartyEntry[]; more?: boolean },
+): Change {
   const known = new Map(before.party.map((entry) => [entry.seatId, entry]))
-  return { party: party.map((entry) => keepSame(known.get(entry.seatId) ?? entry, entry)) }
+  const came = party.map((entry) => keepSame(known.get(entry.seatId) ?? entry, entry))
+  for (const { seatId } of came) known.delete(seatId)
+  // Until the others follow, they are as they were.
+  const seated = new Set(more ? before.players.map(({ id }) => id) : [])
+  return { party: [...came, ...[...known.values()].filter(({ seatId }) => seated.has(seatId))] }
 }
 
 export function partyEntryCame({ party }: TableState, entry: PartyEntry): Change {

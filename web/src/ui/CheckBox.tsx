@@ -9,6 +9,7 @@ export function CheckBox({
   checked,
   partly = false,
   disabled,
+  problem,
   onChange,
 }: {
   label: ReactNode
@@ -18,6 +19,7 @@ export function CheckBox({
   /** It stands for several, and some of them are ticked. */
   partly?: boolean
   disabled?: boolean
+  problem?: string | undefined
   onChange: (checked: boolean) => void
 }) {
   const id = useId()
@@ -30,12 +32,16 @@ export function CheckBox({
         }}
         type="checkbox"
         aria-describedby={note ? `${id}-note` : undefined}
+        aria-invalid={problem ? true : undefined}
         checked={checked}
         disabled={disabled}
         onChange={(event) => onChange(event.target.checked)}
       />
-      <label htmlFor={id}>{label}</label>
+      <label htmlFor={id}>
+        <span>{label}</span>
+      </label>
       {note && <small id={`${id}-note`}>{note}</small>}
+      {problem && <small role="alert">{problem}</small>}
     </div>
   )
 }

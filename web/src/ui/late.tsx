@@ -1,6 +1,12 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import './late.css'
 
+const WAITING = (
+  <p className="waiting" role="status">
+    One moment…
+  </p>
+)
+
 interface Late<Props> {
   (props: Props): ReactNode
   /** Fetches it for somebody who is about to open it. */
@@ -11,7 +17,10 @@ interface Late<Props> {
  * A part of the page whose script comes when it is first shown. React's own `lazy` would do, but keeps everybody
  * waiting for 300 ms, however quickly the script is there.
  */
-export function late<Props extends object>(load: () => Promise<ComponentType<Props>>): Late<Props> {
+export function late<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  waiting: ReactNode = WAITING,
+): Late<Props> {
   let code: ComponentType<Props> | null = null
   const fetched = async () => {
     code ??= await load()
@@ -26,13 +35,14 @@ export function late<Props extends object>(load: () => Promise<ComponentType<Pro
     }, [Part])
     // To whoever holds the place of this part.
     if (fault) throw fault
-    if (Part) return <Part {...props} />
-    return (
-      <p className="waiting" role="status">
-        One moment…
-      </p>
-    )
+    return Part ? <Part {...props} /> : waiting
   }
   // What doesn't come now is asked for again when it is shown.
   return Object.assign(Late, { prepare: () => void fetched().catch(() => {}) })
 }
+
+/** For what the page can do without: where its script doesn't come, nothing is shown. */
+export const spare =
+  <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
+  (): Promise<ComponentType<Props>> =>
+    load().catch(() => () => null)

@@ -6,11 +6,10 @@ import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { HealthWord } from '../../ui/HealthWord.tsx'
 import { AddEffect } from '../AddEffect.tsx'
-import { resistancesOf } from '../CombatantChip.tsx'
 import { Initiative } from '../Initiative.tsx'
+import { resisted } from '../resisted.ts'
 import type { Report } from '../use-report.ts'
 import { Attacks } from './Attacks.tsx'
-import type { AttackMode } from './EncounterPanel.tsx'
 import { HitPoints } from './HitPoints.tsx'
 import { StatBlock } from './StatBlock.tsx'
 import './CombatantCard.css'
@@ -30,13 +29,14 @@ export const CombatantCard = memo(function CombatantCard({
   color: string | undefined
   pack: PackFile | null
   table: TableHandle
-  mode: AttackMode
+  /** How its attacks are rolled; null for plainly. */
+  mode: string | null
   /** The name of whoever is aimed at. */
   target: string | undefined
   report: Report
 }) {
   const { id, name, isTurn, effects, creature, ac } = combatant
-  const resisted = resistancesOf(combatant).join(', ').toLowerCase()
+  const resists = resisted(combatant)
   const [unfolded, setUnfolded] = useState(false)
   return (
     <article className="combatant-card" aria-label={name} aria-current={isTurn || undefined}>
@@ -80,7 +80,7 @@ export const CombatantCard = memo(function CombatantCard({
             onRemove={() => report(table.removeEffect(id, effect.id))}
           />
         ))}
-        {resisted && <small>Resists {resisted}</small>}
+        {resists && <small>Resists {resists}</small>}
         {pack && <AddEffect table={table} pack={pack} to={combatant} />}
       </div>
       {creature && (
@@ -89,14 +89,7 @@ export const CombatantCard = memo(function CombatantCard({
             actions={creature.actions}
             target={target}
             onRoll={(action, part) =>
-              report(
-                table.monsterRoll(
-                  id,
-                  action,
-                  part,
-                  part === 'attack' && mode !== 'none' ? mode : null,
-                ),
-              )
+              report(table.monsterRoll(id, action, part, part === 'attack' ? mode : null))
             }
           />
           <Button look="link" aria-expanded={unfolded} onClick={() => setUnfolded(!unfolded)}>

@@ -12,14 +12,13 @@ import { MakeCreature } from './MakeCreature.tsx'
 import { PanelFoot } from './PanelFoot.tsx'
 import './EncounterPanel.css'
 
-/** How a monster's next attacks are rolled. */
-export type AttackMode = 'none' | 'advantage' | 'disadvantage'
-
+const NORMAL = 'normal'
+/** How monsters attack. */
 const MODES = [
-  { key: 'none', name: 'Normal' },
+  { key: NORMAL, name: 'Normal' },
   { key: 'advantage', name: 'Advantage' },
   { key: 'disadvantage', name: 'Disadvantage' },
-] as const
+]
 
 /** The GM builds the fight here and plays its monsters. */
 export function EncounterPanel({
@@ -34,10 +33,10 @@ export function EncounterPanel({
   const { round, combatants } = table.use(({ encounter }) => encounter)
   const players = table.use((state) => state.players)
   const targetId = table.use((state) => state.targetId)
-  const [mode, setMode] = useState<AttackMode>('none')
+  const [mode, setMode] = useState(NORMAL)
   const [making, setMaking] = useState(false)
   const [made, setMade] = useState(0)
-  const { said, report } = useReport()
+  const { problem, done, report } = useReport()
   const target = combatants.find(({ id }) => id === targetId)
   const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
   const empty = combatants.length === 0
@@ -85,7 +84,7 @@ export function EncounterPanel({
           </Button>
         </div>
       }
-      foot={<PanelFoot table={table} said={said} />}
+      foot={<PanelFoot table={table} problem={problem} done={done} />}
     >
       <div ref={cards} className="encounter-panel">
         <CreatureSearch table={table} report={report} made={made} onMake={() => setMaking(true)} />
@@ -123,7 +122,7 @@ export function EncounterPanel({
             color={players.find((player) => player.id === combatant.seatId)?.color}
             pack={pack}
             table={table}
-            mode={mode}
+            mode={mode === NORMAL ? null : mode}
             target={target?.name}
             report={report}
           />

@@ -41,8 +41,9 @@ export function MakeCreature({
 
   async function save(event: FormEvent) {
     event.preventDefault()
-    const answer = creatureOf(draft)
-      ? await table.gm('gm:monster:custom', { creature: creatureOf(draft) })
+    const creature = creatureOf(draft)
+    const answer = creature
+      ? await table.gm('gm:monster:custom', { creature })
       : refuse('Nothing saved: give it a name, and damage like 1d6+1.')
     report(answer, `${draft.name.trim()} saved — search for it above.`)
     if (!refused(answer)) onMade()
@@ -60,6 +61,8 @@ export function MakeCreature({
   const words = (label: string, key: 'name' | 'attack' | 'dice', placeholder?: string) => (
     <Field label={label}>
       <input
+        // biome-ignore lint/a11y/noAutofocus: it was opened to write a name in
+        autoFocus={key === 'name'}
         className="input"
         autoComplete="off"
         maxLength={MAX_NAME}

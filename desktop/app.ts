@@ -1,0 +1,129 @@
+// The order in which the app starts and ends.
+import { randomBytes } from 'node:crypto'
+import { join } from 'node:path'
+import { reasonOf } from '../ground/input/reason.ts'
+import { LauncherAccount } from './account.ts'
+import { copyOnce, startAutosave } from './autosave.ts'
+import { answerLauncher } from './bridge.ts'
+import { makeHosting } from './hosting.ts'
+import { lockDown } from './lockdown.ts'
+import { install as installMenu } from './menu.ts'
+import type { Running } from './running.ts'
+import { checkRunning, trustedKeysFor } from './self-check.ts'
+import { CLOUD_PAGE, SERVICE } from './service.ts'
+import { makeSharing } from './sharing.ts'
+import type { DesktopShell } from './shell/shell.ts'
+import { startTrouble, type Trouble } from './trouble.ts'
+import { keepOnly } from './update.ts'
+import { readState, versionsDir, writeState } from './version-record.ts'
+import { makeWindows } from './windows.ts'
+
+interface Given {
+  running: Running
+  /** Null for a copy that runs from its source. */
+  installerVersion: string | null
+  /** The scripts of the running copy, which the server's lie beside. */
+  scripts: string
+}
+
+/** Until the log is open. */
+const standBy: Trouble = {
+  note() {},
+  watchWindow() {},
+  watchServer() {},
+  file: null,
+  stop() {},
+}
+
+export async function startApp(shell: DesktopShell, given: Given): Promise<void> {
+  const { running, installerVersion, scripts } = given
+  const { dataFolder } = shell
+  const [tables, backups] = [join(dataFolder, 'tables'), join(dataFolder, 'backups')]
+  let trouble = standBy
+  let stopBackups = () => {}
+
+  lockDown(shell, CLOUD_PAGE)
+  const relaySecret = randomBytes(24).toString('hex')
+  const account = new LauncherAccount(dataFolder)
+  const hosting = makeHosting({
+    entry: join(scripts, '..', 'server', 'start.js'),
+    dataFolder,
+    relaySecret,
+    tier: () => account.tier(),
+    onState: (state) => windows.tellLauncher('server-state', state),
+    onStopped: () => void sharing.stopSharing(),
+    trouble: () => trouble,
+  })
+  const sharing = makeSharing({
+    server: hosting.state,
+    cookie: () => account.cookie,
+    relaySecret,
+    onState: (state) => windows.tellLauncher('relay:state', state),
+  })
+  const windows = makeWindows({
+    shell,
+    launcher: join(scripts, 'launcher'),
+    server: hosting,
+    trouble: () => trouble,
+  })
+  answerLauncher({
+    ...{ shell, running, installerVersion, account, hosting, sharing, windows },
+    trouble: () => trouble,
+  })
+
+  // The other copy has come forward, and all of this is its own.
+  if (!(await shell.lock(windows.showLauncher))) return shell.quit()
+  shell.on('activate', () => {
+    if (shell.windows().length === 0) windows.createLauncherWindow()
+  })
+  shell.on('all-closed', () => {
+    if (process.platform !== 'darwin') shell.quit()
+  })
+  shell.beforeQuit((hold) => {
+    if (!hosting.isOurs()) return
+    hold()
+    void hosting.endServer().then(() => shell.quit())
+  })
+  shell.on('session-end', () => void hosting.endServer())
+  shell.on('will-quit', () => {
+    stopBackups()
+    try {
+      copyOnce(tables, backups)
+    } catch (fault) {
+      console.error(`  Last backup on the way out didn't run: ${reasonOf(fault)}`)
+    }
+    sharing.stopSharing()
+  })
+
+  await shell.ready()
+  trouble = startTrouble(dataFolder, running.version, {
+    name: shell.program,
+    version: shell.versions.shell,
+  })
+
+  const keys = await trustedKeysFor(running.installed.desktop)
+  const checked = checkRunning(running, keys, { readState, writeState })
+  if (!checked.ok) {
+    await shell.question({
+      warning: true,
+      title: 'Quorvell',
+      message: `Version ${checked.version} was changed after it was downloaded, so it won’t be run.`,
+      detail:
+        'Quorvell will reopen on the version that came with the installer. Press "Check for updates" there to download a fresh copy.',
+      buttons: ['Reopen'],
+      preset: 0,
+      cancel: 0,
+    })
+    shell.relaunch()
+    return shell.exit(0)
+  }
+  installMenu(shell, SERVICE)
+  windows.createLauncherWindow()
+  if (shell.packaged || running.kind === 'downloaded') {
+    const { removed } = keepOnly(versionsDir(), [
+      running.kind === 'downloaded' ? running.version : null,
+    ])
+    if (removed.length > 0) console.log(`  Removed old versions: ${removed.join(', ')}`)
+  }
+  stopBackups = startAutosave(tables, backups, { log: (line) => console.log(`  ${line}`) })
+}

@@ -1,0 +1,46 @@
+import type { GameRecord } from '../../protocol/room.ts'
+import { make, part } from '../../service/site/browser/kit/elements.ts'
+import { answered, app } from './app.ts'
+import { gameRow, tableOf } from './game-row.ts'
+import { refill } from './refill.ts'
+import { when } from './when.ts'
+
+const list = part('saved', HTMLElement)
+const hostButton = part('host', HTMLButtonElement)
+
+let saved: GameRecord[] = []
+let picked: string | null = null
+
+/** The game to host; null for a new one. */
+export const pickedGame = (): string | null => picked
+
+export async function loadGames(): Promise<void> {
+  saved = (await answered(app.savedGames()))?.games ?? []
+  if (!saved.some(({ id }) => id === picked)) picked = null
+  drawGames()
+}
+
+function drawGames(): void {
+  const newestFirst = saved.toSorted((one, other) => (other.savedAt || 0) - (one.savedAt || 0))
+  refill(
+    list,
+    ...newestFirst.map(({ id, name, gm, locked, savedAt }) =>
+      gameRow({
+        id,
+        name,
+        facts: [tableOf(gm), locked && 'password'],
+        end: when(savedAt),
+        picked: id === picked,
+        click: () => pick(id),
+      }),
+    ),
+    saved.length === 0 &&
+      make('li', { class: 'hint' }, 'No saved games yet. Press Host Game and start one.'),
+  )
+  hostButton.textContent = picked === null ? 'Host Game' : 'Host this game'
+}
+
+function pick(id: string): void {
+  picked = picked === id ? null : id
+  drawGames()
+}

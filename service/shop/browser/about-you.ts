@@ -1,0 +1,83 @@
+// What the page says above its shelves: who is looking, whether anything can be paid for, and what is theirs already.
+import type { ShopCatalog, ShopPick } from '../../../protocol/shop.ts'
+import { dateOf } from '../../site/browser/kit/dates.ts'
+import { ask } from '../../site/browser/kit/dialog.ts'
+import { type Child, make } from '../../site/browser/kit/elements.ts'
+import { post } from '../../site/browser/kit/requests.ts'
+import { say } from '../../site/browser/kit/say.ts'
+import { reloadSoon, said } from './buying.ts'
+
+export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {
+  if (!accountsOn) return ['This server has no accounts, so nothing can be bought here.']
+  if (account) return [`Signed in as ${account.username} · ${account.tierName}`]
+  return ['Not signed in · ', make('a', { href: home }, 'Sign in'), ' to buy anything.']
+}
+
+export function notice({ open, test }: ShopCatalog): Child {
+  if (test) {
+    const words =
+      'TEST MODE — checkouts succeed and no money is taken. Never leave this on for the public site.'
+    return make('p', { class: 'notice', 'data-look': 'warn' }, words)
+  }
+  const closed =
+    'Payments aren’t open yet. Look around as much as you like — pressing Buy or Subscribe charges nothing, it only tells us you’re interested.'
+  return !open && make('p', { class: 'notice' }, closed)
+}
+
+export function pickBox(pick: ShopPick | null): Child {
+  if (!pick) return null
+  const tiers = pick.weeks.map(({ name, weeks }) => `${name} ${span(weeks)}`).join(' · ')
+  const yours = pick.yoursUntil && `It’s yours to use until ${dateOf(pick.yoursUntil)}.`
+  return make(
+    'section',
+    { class: 'card pick' },
+    make('b', {}, make('i', { class: 'sign' }, '🌟'), ` This month’s community pick: ${pick.name}`),
+    pick.description && make('p', { class: 'muted' }, pick.description),
+    make('p', { class: 'small' }, `Included with ${tiers}.`),
+    yours && make('p', { class: 'said', 'data-look': 'good' }, yours),
+  )
+}
+
+function span(weeks: number): string {
+  if (weeks >= 4) return 'all month'
+  return weeks === 1 ? '1 week' : `${weeks} weeks`
+}
+
+export function membershipBox({ account }: ShopCatalog, reload: () => void): Child {
+  if (!account?.subscription) return null
+  const { tierName, subscription } = account
+  const line = said()
+  async function cancel(): Promise<void> {
+    const sure = await ask({
+      title: `End your ${tierName} membership?`,
+      text: 'You keep everything you made.',
+      action: 'End it',
+      danger: true,
+    })
+    if (!sure) return
+    button.disabled = true
+    const answer = await post('/api/shop/cancel', {})
+    const refused = 'error' in answer
+    say(line, refused ? answer.error : answer.message, refused ? 'bad' : 'good')
+    button.disabled = !refused
+    if (!refused) reloadSoon(reload)
+  }
+  const button = make(
+    'button',
+    { type: 'button', class: 'button', 'data-look': 'quiet', click: cancel },
+    'Cancel membership',
+  )
+  return make(
+    'section',
+    { class: 'card' },
+    make(
+      'p',
+      {},
+      'Your membership: ',
+      make('b', {}, tierName),
+      `, paid by the ${subscription.interval}.`,
+    ),
+    button,
+    line,
+  )
+}

@@ -1,0 +1,57 @@
+import { make } from '../../site/browser/kit/elements.ts'
+import { post } from '../../site/browser/kit/requests.ts'
+import { say } from '../../site/browser/kit/say.ts'
+
+/** What a button to buy something needs to know of its page. */
+export interface Buying {
+  accountsOn: boolean
+  signedIn: boolean
+  reload: () => void
+}
+
+interface Wish {
+  itemId: string
+  words: string
+  look?: string
+  owned: boolean
+}
+
+/** Long enough to read what was said. */
+const UNTIL_RELOAD = 1200
+
+export const said = () => make('p', { class: 'said', role: 'status' })
+
+/** Afterwards the page asks the server what is true now. */
+export function reloadSoon(reload: () => void): void {
+  setTimeout(reload, UNTIL_RELOAD)
+}
+
+/** What comes of pressing it is told on the line. */
+export function buyButton(
+  { itemId, words, look, owned }: Wish,
+  line: HTMLElement,
+  { accountsOn, signedIn, reload }: Buying,
+): HTMLButtonElement {
+  async function buy(): Promise<void> {
+    if (!signedIn) return say(line, 'Sign in first — what you buy goes on your account.', 'bad')
+    button.disabled = true
+    const answer = await post('/api/shop/checkout', { itemId })
+    if ('redirect' in answer) return location.assign(answer.redirect)
+    button.disabled = answer.ok === true
+    if ('error' in answer) return say(line, answer.error, 'bad')
+    say(line, answer.message, answer.ok ? 'good' : '')
+    if (answer.ok) reloadSoon(reload)
+  }
+  const button = make(
+    'button',
+    {
+      type: 'button',
+      class: 'button',
+      'data-look': look,
+      disabled: owned || !accountsOn,
+      click: buy,
+    },
+    words,
+  )
+  return button
+}

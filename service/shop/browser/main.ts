@@ -1,0 +1,69 @@
+// Draws what the server says is for sale, and asks it for what somebody presses.
+import type { ShopCatalog, ShopKind } from '../../../protocol/shop.ts'
+import { type Child, fill, make, part } from '../../site/browser/kit/elements.ts'
+import { read } from '../../site/browser/kit/requests.ts'
+import { membershipBox, notice, pickBox, whoLine } from './about-you.ts'
+import type { Buying } from './buying.ts'
+import { freeCard, itemCard, planCard } from './cards.ts'
+
+const SECTIONS: readonly [ShopKind, string][] = [
+  ['tier', 'Memberships'],
+  ['system', 'Game systems'],
+  ['content', 'Content'],
+]
+
+const sections = part('sections', HTMLElement)
+const home = part('home', HTMLAnchorElement).href
+
+async function load(): Promise<void> {
+  const catalog = await read('/api/shop')
+  try {
+    if ('error' in catalog) throw new Error(catalog.error)
+    draw(catalog)
+  } catch {
+    fill(
+      sections,
+      make('p', { role: 'alert' }, 'The shop couldn’t be reached. Try again in a moment.'),
+    )
+  }
+}
+
+function draw(catalog: ShopCatalog): void {
+  fill(part('who', HTMLElement), ...whoLine(catalog, home))
+  fill(part('notice', HTMLElement), notice(catalog))
+  fill(part('pick', HTMLElement), pickBox(catalog.pick))
+  fill(part('membership', HTMLElement), membershipBox(catalog, load))
+  const shown = SECTIONS.map(([kind, title]) => section(title, cardsOf(kind, catalog)))
+  const nothing = 'Nothing is for sale yet. Everything in the game works on a free account.'
+  if (catalog.items.length > 0) fill(sections, ...shown)
+  else fill(sections, make('p', { class: 'muted' }, nothing))
+}
+
+function cardsOf(kind: ShopKind, { items, accountsOn, signedIn, free }: ShopCatalog): Child[] {
+  const buying: Buying = { accountsOn, signedIn, reload: load }
+  const ofKind = items.filter((item) => item.kind === kind)
+  if (kind !== 'tier') return ofKind.map((item) => itemCard(item, buying))
+  const tiers = new Set(ofKind.map(({ tier }) => tier))
+  return [
+    ...(accountsOn ? [freeCard(free, signedIn, home)] : []),
+    ...[...tiers].map((tier) =>
+      planCard(
+        ofKind.filter((item) => item.tier === tier),
+        buying,
+      ),
+    ),
+  ]
+}
+
+function section(title: string, cards: Child[]): Child {
+  if (cards.length === 0) return null
+  const look = title === 'Memberships' ? 'plans' : 'goods'
+  return make(
+    'section',
+    { class: 'section' },
+    make('h2', {}, title),
+    make('div', { class: look }, ...cards),
+  )
+}
+
+load()

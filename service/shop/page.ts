@@ -1,0 +1,54 @@
+import { CANONICAL } from '../../ground/hosts/hosts.ts'
+import { type Html, html } from '../../ground/pages/html.ts'
+import { copyright } from '../site/brand.ts'
+import { metaTags } from '../site/head-tags.ts'
+import { pageStyle } from '../site/page-files.ts'
+
+const META = {
+  title: 'The Quorvell shop',
+  description:
+    'Memberships, game systems and content for your Quorvell table. Joining a game is always free.',
+  url: `${CANONICAL}/shop`,
+}
+
+const LINKS = [
+  ['/', 'Back to the games'],
+  ['/about', 'About'],
+  ['/membership', 'What each membership means'],
+  ['/community/', 'Forums'],
+  ['/discord', 'Discord'],
+  ['/faq', 'Help & FAQ'],
+  ['/terms', 'Terms'],
+] as const
+
+/** Its script fills it with what this visitor may see. */
+export function shopPage(): Html {
+  const links = LINKS.map(([path, words], place) => [
+    place > 0 && ' · ',
+    html`<a href="${CANONICAL}${path}">${words}</a>`,
+  ])
+  return html`<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Shop — Quorvell</title>
+${metaTags(META)}
+<link rel="icon" href="/icon.svg" type="image/svg+xml">
+${pageStyle('shop')}
+</head>
+<body>
+<div class="page wide">
+<header class="site-head"><a class="wordmark" id="home" href="${CANONICAL}/">Quor<b>vell</b></a><p class="muted inline" id="who">Checking who you are…</p></header>
+<main>
+<div class="page-head"><h1>Shop</h1><p class="lede">Memberships, game systems and content for your table.</p></div>
+<div id="notice"></div>
+<div class="beside"><div id="pick"></div><div id="membership"></div></div>
+<div id="sections"><p class="muted">Loading…</p></div>
+</main>
+<footer class="site-foot">${links}<br>${copyright()}</footer>
+</div>
+<script src="/shop.js"></script>
+</body>
+</html>`
+}

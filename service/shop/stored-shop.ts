@@ -1,0 +1,93 @@
+// The shop as it comes out of its file. An entry that can't be understood leaves the whole file closed: going on
+// without it would lose a price or somebody's payment with the next save.
+import { isRecord, list, record } from '../../ground/input/read.ts'
+import {
+  either,
+  type Guard,
+  isFlag,
+  isNumber,
+  isText,
+  membersFitting,
+  oneOf,
+  orNull,
+  shape,
+} from '../../ground/input/shape.ts'
+import type { IsoTime } from '../../protocol/index.ts'
+import { isContentKind, isInterval, isPaidTier, type ShopItem } from './items.ts'
+import { isOrder, type Order } from './orders.ts'
+import { type Access, isAccess } from './ownership.ts'
+import { isPick, type MonthlyPick } from './picks.ts'
+
+export interface StoredShop {
+  /** In the order of the shelf. */
+  items: readonly ShopItem[]
+  /** By game system; one that isn't here is free. */
+  systems: Readonly<Record<string, { access: Access; updatedAt: IsoTime }>>
+  /** The oldest first, as the two below. */
+  orders: readonly Order[]
+  /** What the payment processor told and was acted on: told again, it is no second payment. */
+  events: readonly string[]
+  picks?: readonly MonthlyPick[]
+}
+
+type Sold<Kind> = Pick<ShopItem & { kind: Kind }, 'kind' | 'interval' | 'grants'>
+
+const isSold = either(
+  either(
+    shape<Sold<'system'>>({
+      kind: oneOf('system'),
+      interval: oneOf(null),
+      grants: shape({ systemId: isText }),
+    }),
+    shape<Sold<'content'>>({
+      kind: oneOf('content'),
+      interval: oneOf(null),
+      grants: shape({ contentId: isText, contentKind: isContentKind }),
+    }),
+  ),
+  shape<Sold<'tier'>>({
+    kind: oneOf('tier'),
+    interval: isInterval,
+    grants: shape({ tier: isPaidTier }),
+  }),
+)
+
+const isOffer = shape<Omit<ShopItem, 'kind' | 'interval' | 'grants'>>(
+  {
+    id: isText,
+    name: isText,
+    description: isText,
+    price: orNull(isNumber),
+    currency: oneOf('USD'),
+    published: isFlag,
+    archived: isFlag,
+    createdAt: isText,
+    updatedAt: isText,
+  },
+  { updatedByHand: oneOf(true) },
+)
+
+const isItem: Guard<ShopItem> = (value): value is ShopItem => isSold(value) && isOffer(value)
+
+/** Throws a sentence that names what it can't read. */
+export function readShop(held: unknown): StoredShop {
+  if (!isRecord(held)) throw new Error('it holds no shop')
+  const { items, systems, orders, events, picks } = held
+  return {
+    items: entries(list(items).map(described), isItem, 'an item'),
+    systems: membersFitting(systems, shape({ access: isAccess, updatedAt: isText })),
+    orders: entries(orders, isOrder, 'an order'),
+    events: entries(events, isText, 'an event'),
+    ...(Array.isArray(picks) && { picks: entries(picks, isPick, 'a pick') }),
+  }
+}
+
+/** Early shops had items without a description. */
+const described = (entry: unknown) => ({ description: '', ...record(entry) })
+
+function entries<T>(held: unknown, fits: Guard<T>, what: string): T[] {
+  return list(held).map((entry) => {
+    if (fits(entry)) return entry
+    throw new Error(`${what} in it can’t be understood`)
+  })
+}

@@ -1,0 +1,12 @@
+// Loaded ahead of a server, so that a benchmark can ask how it feels: how late its event loop comes to things, and
+// how much memory it takes.
+import { monitorEventLoopDelay } from 'node:perf_hooks'
+
+const delay = monitorEventLoopDelay({ resolution: 1 })
+delay.enable()
+process.on('message', (message) => {
+  if (message !== 'how late?') return
+  const { rss } = process.memoryUsage()
+  process.send({ type: 'late', late: delay.percentile(99) / 1e6, longest: delay.max / 1e6, rss })
+  delay.reset()
+})

@@ -1,0 +1,66 @@
+// An update as it is published, unpacked where an app puts it, and played on. It brings no library folders, so
+// whatever the server looks for while it runs must have come inside.
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { throwAwayKey } from '../desktop/fixtures/keys.ts'
+import { verify } from '../desktop/signing.ts'
+import { record, text } from '../ground/input/read.ts'
+import { unpackTo, verifyFolder } from '../ground/payload.ts'
+import { writePayload } from '../tools/write-payload.ts'
+import { startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+import { sitDown } from './player.ts'
+
+const home = mkdtempSync(join(tmpdir(), 'payload-'))
+const folder = join(home, '0.4.81')
+const { privateKey, trusted } = throwAwayKey()
+let server: GameServer
+
+beforeAll(async () => {
+  const [key, file] = [join(home, 'key.pem'), join(home, 'quorvell-0.4.81.payload')]
+  writeFileSync(key, privateKey)
+  await writePayload('0.4.81', key, file)
+  unpackTo(readFileSync(file), folder)
+  server = await startServer({ node: [join(folder, 'server', 'start.js')] })
+})
+afterAll(async () => {
+  await server.stop()
+  removeData(server)
+  rmSync(home, { recursive: true })
+})
+
+test('an update is signed, whole, and of the version that it was packed as', async () => {
+  const held = verifyFolder(folder)
+  expect(held).toMatchObject({ ok: true, header: { version: '0.4.81' } })
+  expect(verify(held.ok && held.header, [trusted])).toEqual({ ok: true, keyId: trusted.id })
+  const status = await fetch(`${server.url}/api/status`)
+  expect(await status.json()).toMatchObject({ app: 'quorvell', version: '0.4.81' })
+})
+
+test('a table on it has its dice, its rules, its files and its page', async () => {
+  const ann = await sitDown(server.url, 'Ann')
+  ann.say('roll', { formula: '2d6' })
+  await ann.until(() => ann.lines().some(({ type }) => type === 'roll'))
+  const backup = await fetch(`${server.url}/api/tables/table-1/backup`, {
+    headers: { 'x-seat-token': ann.token },
+  })
+  // Read in a thread, which is a file of its own.
+  const restored = await fetch(`${server.url}/api/tables/restore`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: await backup.text(),
+  })
+  const answer = record(await restored.json())
+  expect(answer).toMatchObject({ ok: true, seats: 1 })
+  const back = await sitDown(server.url, 'Ann', { roomId: text(answer.id), token: ann.token })
+  expect(back.reply.history.at(-1)).toMatchObject({ type: 'roll' })
+  for (const player of [ann, back]) player.close()
+
+  const browser = await startBrowser()
+  const page = await browser.open(`${server.url}/?host`)
+  await page.getByLabel('Rules').selectOption('SRD 5.2')
+  await browser.close()
+  expect(browser.faults).toEqual([])
+})

@@ -1,0 +1,224 @@
+// A GM's own server and the public service on one machine, and friends who know nothing but a code.
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer, connect as dial, type Server, type Socket } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { loadPackFile } from '../engine/index.ts'
+import { fileFor } from '../ground/files/file-names.ts'
+import { list, record } from '../ground/input/read.ts'
+import { busyTable, FULL } from '../play/map/fixtures/busy-table.ts'
+import { serialise } from '../play/store/serialise.ts'
+import { type Browser, barriers, startBrowser } from './browser.ts'
+import { freePort, type GameServer, removeData } from './game-server.ts'
+import { type Player, sitDown } from './player.ts'
+import { type Service, type SharedGame, share, startHome, startService } from './relayed.ts'
+
+let service: Service
+let home: GameServer
+let line: Line
+let friends: Line
+let game: SharedGame
+let browser: Browser
+let gm: Page
+let bo: Page
+
+const ROUNDS = 20
+const tokenAt = (place: number) => `token-of-somebody-at-place-${place}`
+const full = busyTable(loadPackFile('systems/srd-5-2.system.json'), FULL)
+
+beforeAll(async () => {
+  const data = mkdtempSync(join(tmpdir(), 'home-'))
+  for (const folder of ['tables', 'systems']) mkdirSync(join(data, folder))
+  const rules = readFileSync('systems/kessary.system.json', 'utf8')
+  writeFileSync(
+    join(data, 'systems', 'ours.system.json'),
+    JSON.stringify({ ...JSON.parse(rules), id: 'ours', name: 'Our own rules' }),
+  )
+  // The second one helps the GM.
+  const seats = Array.from(full.seats.values(), (seat, place) => ({
+    ...seat,
+    token: tokenAt(place),
+    isGM: place < 2,
+    coGM: place === 1,
+  }))
+  full.seats = new Map(seats.map((seat) => [seat.token, seat]))
+  writeFileSync(fileFor(join(data, 'tables'), full.id), JSON.stringify(serialise(full)))
+
+  service = await startService()
+  home = await startHome({ data })
+  line = await startLine(service.port)
+  friends = await startLine(service.port)
+  game = share({ url: line.url, cookie: service.cookie }, home.url)
+  browser = await startBrowser()
+  gm = await browser.open(`${home.url}/?host`)
+  await gm.getByLabel('Your name').fill('Ada')
+  await gm.getByLabel('Game name').fill('Salt')
+  await gm.getByLabel('Password').first().fill('open sesame')
+  await gm.getByLabel('Rules').selectOption('SRD 5.2')
+  await gm.getByRole('button', { name: 'Start the game' }).click()
+  await gm.getByRole('heading', { name: 'Salt' }).waitFor()
+})
+afterAll(async () => {
+  await browser?.close()
+  game?.stop()
+  line?.close()
+  friends?.close()
+  await Promise.all([service?.stop(), home?.stop()])
+  for (const server of [service, home]) if (server) removeData(server)
+})
+
+/** Somebody's way to the service, which can be cut. */
+interface Line {
+  url: string
+  cut(): void
+  close(): void
+}
+
+async function startLine(to: number): Promise<Line> {
+  const ends = new Set<Socket>()
+  const proxy: Server = createServer((near) => {
+    const far = dial(to, '127.0.0.1')
+    for (const end of [near, far]) {
+      ends.add(end)
+      end.on('error', () => {}).on('close', () => ends.delete(end))
+    }
+    near.pipe(far).pipe(near)
+  })
+  const port = await freePort()
+  await new Promise<void>((done) => proxy.listen(port, '127.0.0.1', done))
+  const cut = () => {
+    for (const end of ends) end.destroy()
+  }
+  return {
+    url: `http://127.0.0.1:${port}`,
+    cut,
+    close() {
+      cut()
+      proxy.close()
+    },
+  }
+}
+
+const WIDTH = (picture: object) => Reflect.get(picture, 'naturalWidth')
+
+async function joinGame(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Your name').fill('Bo')
+  await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
+  await page.getByRole('button', { name: `Join ${name}` }).click()
+  await page.getByRole('heading', { name }).waitFor()
+}
+
+const online = (page: Page) => page.locator('.status-pill.online').waitFor()
+
+test('a friend with the code sits down at a locked table, sees its map and plays along', async () => {
+  const file = gm.waitForEvent('filechooser')
+  await gm.getByRole('button', { name: 'Add a map' }).click()
+  await (await file).setFiles('web/public/banner.png')
+  await gm.getByRole('img', { name: 'banner.png' }).waitFor()
+
+  const code = await game.open()
+  bo = await browser.open(`${friends.url}/g/${code.toLowerCase()}`)
+  await joinGame(bo, 'Salt')
+  const map = bo.getByRole('img', { name: 'banner.png' })
+  await expect.poll(() => map.evaluate(WIDTH)).toBeGreaterThan(0)
+
+  await bo.getByTitle('Roll 1d20').click()
+  await gm.getByRole('log').getByText('1d20').first().waitFor()
+  const words = gm.getByPlaceholder(/^Message the table/)
+  await words.fill('Who goes there?')
+  await words.press('Enter')
+  await bo.getByText('Who goes there?').waitFor()
+  // The service says so of everybody who isn't signed in.
+  expect(browser.faults.filter((fault) => !fault.includes('401'))).toEqual([])
+  expect(await barriers(bo)).toEqual([])
+})
+
+test('the friend’s page comes back by itself, whatever was lost', async () => {
+  await bo.reload()
+  await online(bo)
+  friends.cut()
+  await bo.getByText('Connection lost').waitFor()
+  await online(bo)
+  await home.kill()
+  await bo.getByText('Connection lost').waitFor()
+  home = await startHome({ data: home.data, port: home.port })
+  await online(bo)
+  await online(gm)
+})
+
+test('a second window takes the seat, and the first one says so', async () => {
+  const second = await bo.context().newPage()
+  await second.goto(bo.url())
+  await online(second)
+  const moved = bo.getByText('so your seat moved there')
+  await moved.waitFor()
+  // Its connection ends after that, and must not change what it says.
+  await second.waitForTimeout(500)
+  expect(await moved.isVisible()).toBe(true)
+  await bo.getByRole('button', { name: 'Take the seat back here' }).click()
+  await online(bo)
+  await second.close()
+})
+
+test('after the GM’s line dropped, a new code leads back to the same seat', async () => {
+  const before = await game.open()
+  line.cut()
+  await bo.getByText('The host went away.').waitFor()
+  const code = await game.open(before)
+  await bo.goto(`${friends.url}/g/${code}`)
+  await joinGame(bo, 'Salt')
+  await gm.getByRole('button', { name: /At the table\s*2/ }).waitFor()
+})
+
+test('what the relay doesn’t carry is said in a plain sentence', async () => {
+  const file = bo.waitForEvent('filechooser')
+  await bo.getByRole('button', { name: 'Choose a picture for your character' }).click()
+  await (await file).setFiles('web/public/banner.png')
+  await bo.getByText('don’t reach a game that you joined by its code').waitFor()
+  await bo.getByRole('button', { name: 'Leave' }).click()
+
+  const host = await sitDown(home.url, 'Ada', { roomId: 'own', gameName: 'Ours', systemId: 'ours' })
+  await bo.reload()
+  await joinGame(bo, 'Ours')
+  await bo.getByText('This game plays by rules that its GM made').waitFor()
+  host.close()
+})
+
+test('at the fullest table, half of which came by a code, everybody is told the same', async () => {
+  const code = await game.open()
+  await bo.close()
+  const byCode = `${service.url}?code=${code}`
+  const players: Player[] = []
+  for (const [place, { name, token }] of [...full.seats.values()].entries()) {
+    const url = place % 2 === 0 ? home.url : byCode
+    players.push(await sitDown(url, name, { roomId: full.id, token }))
+  }
+  const [ada, helper, ...others] = players
+  if (!ada || !helper) throw new Error('The GMs are missing.')
+  for (let round = 0; round < ROUNDS; round++) {
+    const player = others[round % others.length]
+    const token = full.tokens[round % full.tokens.length]
+    player?.say('chat', { text: `I look around, for the ${round}th time.` })
+    player?.say('roll', { formula: '2d6+3' })
+    await ada.ask('map:token:move', { id: token?.id, x: round / ROUNDS, y: 0.5 })
+  }
+  // Neither has a token, so both see what the party sees.
+  const [near, far] = players.slice(-2)
+  const told = (player: Player | undefined) =>
+    ['room', 'players', 'encounter'].map(
+      (event) => player?.heard.findLast((each) => each.event === event)?.payload,
+    )
+  const lines = (player: Player | undefined) => player?.lines().length
+  await expect.poll(() => lines(far), { timeout: 20_000 }).toBe(lines(near))
+  await expect.poll(() => isDeepStrictEqual(told(far), told(near)), { timeout: 20_000 }).toBe(true)
+
+  const { party } = await helper.ask('gm:party')
+  const later = () => helper.heard.filter(({ event }) => event === 'party:update')
+  const sheets = () => [...list(party), ...later().map(({ payload }) => payload)].map(record)
+  await expect.poll(() => new Set(sheets().map(({ seatId }) => seatId)).size).toBe(FULL.seats)
+  for (const player of players) expect(player.socket.connected).toBe(true)
+  for (const player of players) player.close()
+})

@@ -1,0 +1,89 @@
+// The whole program as an update carries it and an installer installs it: a few plain files in one folder. The
+// libraries are inside the scripts, because an update can't carry their folders, whose names have an "@".
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { basename, join } from 'node:path'
+import { build } from 'esbuild'
+import { ROOT } from './prepare.mjs'
+
+/** What is loaded by its name while the app runs, and so stays a file of its own; as far as it is there. */
+const DESKTOP = ['boot', 'main', 'trusted-keys'].map((name) => `desktop/${name}.ts`)
+const SERVER_WINGS = ['ground', 'play', 'service', 'server']
+
+/** Server and page must have been built before. What lay in the folder is gone. */
+export async function assemble(folder, version) {
+  rmSync(folder, { recursive: true, force: true })
+  mkdirSync(folder, { recursive: true })
+  await bundle(join(folder, 'desktop'), DESKTOP.filter(existsSync))
+  // A thread's file is looked for beside the script that starts it.
+  await bundle(join(folder, 'server'), ['server/start.ts', ...threads()], {
+    first: "process.env.NODE_ENV ??= 'production';",
+  })
+  for (const built of [join('web', 'dist'), join('build', 'pages')]) {
+    cpSync(built, join(folder, built), { recursive: true })
+  }
+  cpSync('systems', join(folder, 'systems'), {
+    recursive: true,
+    filter: (path) => path === 'systems' || /\.(system|bestiary)\.json$|\.assets\b/.test(path),
+  })
+  const { name, license } = manifest()
+  const about = { name, version, private: true, license, type: 'module' }
+  writeFileSync(join(folder, 'package.json'), JSON.stringify(about, null, 2))
+  writeFileSync(join(folder, 'licences.txt'), licences())
+}
+
+/** Each entry becomes one file, named after it. */
+export async function bundle(folder, entryPoints, { first = '', plugins = [] } = {}) {
+  await build({
+    absWorkingDir: ROOT,
+    entryPoints: entryPoints.map((file) => ({ in: file, out: basename(file, '.ts') })),
+    outdir: folder,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    target: 'node20',
+    // Names stay, so that what people send us when something fell over can be read.
+    minifySyntax: true,
+    minifyWhitespace: true,
+    legalComments: 'none',
+    // Older libraries ask for Node's own while they are loaded.
+    banner: {
+      js: `import { createRequire } from 'node:module'; const require = createRequire(import.meta.url); ${first}`,
+    },
+    logLevel: 'warning',
+    plugins,
+  })
+}
+
+export function manifest() {
+  return JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'))
+}
+
+function threads() {
+  return SERVER_WINGS.flatMap((wing) =>
+    readdirSync(wing, { recursive: true })
+      .map((file) => join(wing, String(file)))
+      .filter((file) => file.endsWith('-thread.ts')),
+  )
+}
+
+/** Their authors ask for no more than that these texts go wherever their work goes. */
+function licences() {
+  const { packages } = JSON.parse(readFileSync('package-lock.json', 'utf8'))
+  return Object.entries(packages)
+    .filter(([place, { dev, optional }]) => place && !dev && !optional)
+    .map(([place, { version }]) => {
+      const file = readdirSync(place).find((name) => /^licen[cs]e/i.test(name))
+      if (!file) throw new Error(`${place} comes without its licence.`)
+      const name = place.replace(/^.*node_modules\//, '')
+      return `${name} ${version}\n\n${readFileSync(join(place, file), 'utf8').trim()}\n`
+    })
+    .join(`\n${'-'.repeat(78)}\n\n`)
+}

@@ -1,0 +1,24 @@
+import { useState } from 'react'
+import { AskForLinkForm } from './AskForLinkForm.tsx'
+
+/** Signing in without a password: by a link in a mail. */
+export function MagicLinkForm({
+  initialEmail = '',
+  siteKey = null,
+}: {
+  /** What was typed elsewhere; a username is no address. */
+  initialEmail?: string
+  siteKey?: string | null
+}) {
+  const [notice, setNotice] = useState('')
+  return (
+    <AskForLinkForm
+      kind="signin"
+      initialEmail={initialEmail.includes('@') ? initialEmail : ''}
+      siteKey={siteKey}
+      onAnswer={setNotice}
+    >
+      {notice && <p role="status">{notice}</p>}
+    </AskForLinkForm>
+  )
+}

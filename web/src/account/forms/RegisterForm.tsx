@@ -1,0 +1,120 @@
+import { type FormEvent, useState } from 'react'
+import type { AccountConfig, PublicAccount } from '../../../../protocol/accounts.ts'
+import type { ServiceRefusal } from '../../../../protocol/service.ts'
+import { ask } from '../../app/post-json.ts'
+import { Button } from '../../ui/Button.tsx'
+import { CheckBox } from '../../ui/CheckBox.tsx'
+import { Field } from '../../ui/Field.tsx'
+import { NewTabLink } from '../../ui/NewTabLink.tsx'
+import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
+import { useCaptcha } from '../bot-check/use-captcha.ts'
+import { useBusy } from '../use-busy.ts'
+import { FormProblem } from './FormProblem.tsx'
+import { areReady, NewPassword, NO_PASSWORDS, Problems } from './NewPassword.tsx'
+import { passwordLength } from './new-password.ts'
+import { problemOf } from './problem-of.ts'
+import { usePasswordCheck } from './use-password-check.ts'
+
+export function RegisterForm({
+  config: { passwordMin },
+  onDone,
+  siteKey = null,
+}: {
+  config: Pick<AccountConfig, 'passwordMin'>
+  onDone: (account: PublicAccount, verificationSent: boolean) => void
+  siteKey?: string | null
+}) {
+  const [username, setUsername] = useState('')
+  const [email, setEmail] = useState('')
+  const [passwords, setPasswords] = useState(NO_PASSWORDS)
+  const [acceptTerms, setAcceptTerms] = useState(false)
+  const [marketingOptIn, setMarketingOptIn] = useState(false)
+  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
+  const [busy, during] = useBusy()
+  const captcha = useCaptcha(siteKey)
+  const problems = usePasswordCheck(passwords.password, username, email)
+
+  const fields = refusal?.fields
+  const longEnough = passwordLength(passwords.password) >= passwordMin
+  const ready =
+    username && email && acceptTerms && areReady(passwords, passwordMin) && !problems?.length
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    const form = { username, email, ...passwords, acceptTerms, marketingOptIn, ...captcha.body }
+    const answer = await during(ask('/api/auth/register', form))
+    if ('account' in answer) return onDone(answer.account, answer.verificationSent)
+    captcha.again()
+    setRefusal(answer)
+  }
+
+  return (
+    <form className="account-form" onSubmit={submit}>
+      <Field label="Username" problem={problemOf(refusal, 'username')}>
+        <input
+          className="input"
+          // biome-ignore lint/a11y/noAutofocus: whoever comes here came to type
+          autoFocus
+          required
+          maxLength={24}
+          autoComplete="username"
+          autoCapitalize="none"
+          spellCheck={false}
+          aria-invalid={fields?.username ? true : undefined}
+          value={username}
+          onChange={(event) => setUsername(event.target.value)}
+        />
+      </Field>
+      <Field label="Email" problem={problemOf(refusal, 'email')}>
+        <input
+          className="input"
+          type="email"
+          required
+          maxLength={254}
+          autoComplete="email"
+          aria-invalid={fields?.email ? true : undefined}
+          value={email}
+          onChange={(event) => setEmail(event.target.value)}
+        />
+      </Field>
+      <NewPassword
+        labels={['Password', 'Confirm password']}
+        min={passwordMin}
+        value={passwords}
+        fields={fields}
+        onChange={setPasswords}
+      >
+        {longEnough && !problems?.length && (
+          <p data-met={problems ? true : undefined}>{problems ? 'Looks good' : 'Checking…'}</p>
+        )}
+        <Problems of={problems ?? []} />
+      </NewPassword>
+      <p className="hint">
+        A few unrelated words make a strong password that’s easy to remember. No special characters
+        required.
+      </p>
+      <CheckBox
+        label={
+          <>
+            I agree to the <NewTabLink href="/terms">Terms of Service</NewTabLink> and the{' '}
+            <NewTabLink href="/privacy">Privacy Policy</NewTabLink>.
+          </>
+        }
+        checked={acceptTerms}
+        problem={problemOf(refusal, 'acceptTerms')}
+        onChange={setAcceptTerms}
+      />
+      <CheckBox
+        label="Email me occasionally about new features."
+        note="Optional, and you can turn it off any time."
+        checked={marketingOptIn}
+        onChange={setMarketingOptIn}
+      />
+      <FormProblem>{refusal?.error}</FormProblem>
+      <CaptchaWidget action="signup" {...captcha.widget} />
+      <Button type="submit" look="main" disabled={busy || !ready}>
+        Create account
+      </Button>
+    </form>
+  )
+}

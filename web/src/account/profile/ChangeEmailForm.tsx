@@ -1,0 +1,65 @@
+import { type FormEvent, useState } from 'react'
+import type { ServiceRefusal } from '../../../../protocol/service.ts'
+import { ask } from '../../app/post-json.ts'
+import { Button } from '../../ui/Button.tsx'
+import { FormProblem } from '../forms/FormProblem.tsx'
+import { generalProblem, problemOf } from '../forms/problem-of.ts'
+import { useBusy } from '../use-busy.ts'
+import { PasswordField } from './PasswordField.tsx'
+
+const EMPTY = { email: '', password: '' }
+
+export function ChangeEmailForm({
+  pending,
+  onNotice,
+}: {
+  /** The address that waits to be confirmed. */
+  pending: string | null
+  onNotice: (notice: string) => void
+}) {
+  const [typed, setTyped] = useState(EMPTY)
+  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
+  const [busy, during] = useBusy()
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    const answer = await during(ask('/api/auth/email/change', typed))
+    if ('error' in answer) return setRefusal(answer)
+    setTyped(EMPTY)
+    setRefusal(null)
+    onNotice(answer.message)
+  }
+
+  return (
+    <form className="account-form" onSubmit={submit}>
+      {pending && (
+        <p>
+          Waiting for <b>{pending}</b> to be confirmed from the email we sent it.
+        </p>
+      )}
+      <PasswordField
+        label="New email address"
+        type="email"
+        autoComplete="email"
+        value={typed.email}
+        problem={problemOf(refusal, 'email')}
+        onChange={(email) => setTyped({ ...typed, email })}
+      />
+      <PasswordField
+        label="Your password"
+        autoComplete="current-password"
+        value={typed.password}
+        problem={problemOf(refusal, 'password')}
+        onChange={(password) => setTyped({ ...typed, password })}
+      />
+      <FormProblem>{generalProblem(refusal)}</FormProblem>
+      <Button type="submit" disabled={busy || !typed.email.includes('@') || !typed.password}>
+        Move my account
+      </Button>
+      <p className="hint">
+        Nothing changes until you open the link we send to the new address. Your current address is
+        told either way.
+      </p>
+    </form>
+  )
+}

@@ -1,0 +1,55 @@
+import { type FormEvent, useState } from 'react'
+import type { ServiceRefusal } from '../../../../protocol/service.ts'
+import { ask } from '../../app/post-json.ts'
+import { Button } from '../../ui/Button.tsx'
+import { FormProblem } from '../forms/FormProblem.tsx'
+import { generalProblem, problemOf } from '../forms/problem-of.ts'
+import { useBusy } from '../use-busy.ts'
+import { PasswordField } from './PasswordField.tsx'
+
+const EMPTY = { current: '', password: '', passwordConfirm: '' }
+
+export function ChangePasswordForm({ onNotice }: { onNotice: (notice: string) => void }) {
+  const [typed, setTyped] = useState(EMPTY)
+  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
+  const [busy, during] = useBusy()
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    const answer = await during(ask('/api/auth/password', typed))
+    if ('error' in answer) return setRefusal(answer)
+    setTyped(EMPTY)
+    setRefusal(null)
+    onNotice('Password changed. Every other device was signed out, and we emailed you to say so.')
+  }
+
+  return (
+    <form className="account-form" onSubmit={submit}>
+      <PasswordField
+        label="Current password"
+        autoComplete="current-password"
+        value={typed.current}
+        problem={problemOf(refusal, 'current')}
+        onChange={(current) => setTyped({ ...typed, current })}
+      />
+      <PasswordField
+        label="New password"
+        autoComplete="new-password"
+        value={typed.password}
+        problem={problemOf(refusal, 'password')}
+        onChange={(password) => setTyped({ ...typed, password })}
+      />
+      <PasswordField
+        label="Confirm new password"
+        autoComplete="new-password"
+        value={typed.passwordConfirm}
+        problem={problemOf(refusal, 'passwordConfirm')}
+        onChange={(passwordConfirm) => setTyped({ ...typed, passwordConfirm })}
+      />
+      <FormProblem>{generalProblem(refusal)}</FormProblem>
+      <Button type="submit" disabled={busy || Object.values(typed).includes('')}>
+        Change password
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,78 @@
+import { type FormEvent, useState } from 'react'
+import { postJson } from '../../app/post-json.ts'
+import { Button } from '../../ui/Button.tsx'
+import { CopyButton } from '../../ui/CopyButton.tsx'
+import { useBusy } from '../use-busy.ts'
+
+/** An address that is shown whole only to who knows the password, and not to who looks over a shoulder. */
+export function RevealEmail({ masked }: { masked: string }) {
+  const [asking, setAsking] = useState(false)
+  const [password, setPassword] = useState('')
+  const [error, setError] = useState('')
+  const [email, setEmail] = useState('')
+  const [busy, during] = useBusy()
+
+  function close() {
+    setAsking(false)
+    setPassword('')
+    setError('')
+  }
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    setError('')
+    const answer = await during(postJson('/api/auth/email', { password }).catch(notAsked))
+    setPassword('')
+    if ('error' in answer) return setError(answer.error)
+    setEmail(answer.email)
+    setAsking(false)
+  }
+
+  if (email) {
+    return (
+      <span className="reveal-email">
+        {email} <CopyButton text={email}>Copy</CopyButton>
+        <Button size="small" look="quiet" onClick={() => setEmail('')}>
+          Hide
+        </Button>
+      </span>
+    )
+  }
+  if (!asking) {
+    return (
+      <span className="reveal-email">
+        {masked || '•••'}{' '}
+        <Button size="small" look="quiet" onClick={() => setAsking(true)}>
+          Show
+        </Button>
+      </span>
+    )
+  }
+  return (
+    <form className="reveal-email" onSubmit={submit}>
+      <input
+        className="input"
+        type="password"
+        // biome-ignore lint/a11y/noAutofocus: it was asked for a moment ago
+        autoFocus
+        maxLength={256}
+        placeholder="your password"
+        aria-label="Your password, to show your email address"
+        autoComplete="current-password"
+        disabled={busy}
+        value={password}
+        onChange={(event) => setPassword(event.target.value)}
+      />
+      <Button type="submit" disabled={busy || !password}>
+        {busy ? 'Checking…' : 'Show it'}
+      </Button>
+      <Button look="quiet" onClick={close}>
+        Cancel
+      </Button>
+      {error && <span role="alert">{error}</span>}
+    </form>
+  )
+}
+
+const notAsked = (fault: unknown) => ({
+  error: `Couldn’t ask the server (${fault instanceof Error ? fault.message : fault}).`,
+})

@@ -1,0 +1,150 @@
+import { useState } from 'react'
+import type { IsoTime, PublicAccount } from '../../../../protocol/accounts.ts'
+import { ask } from '../../app/post-json.ts'
+import { serviceUrl } from '../../gate/service.ts'
+import { Button } from '../../ui/Button.tsx'
+import { NewTabLink } from '../../ui/NewTabLink.tsx'
+import { TierTag } from '../../ui/Tag.tsx'
+import { FormProblem } from '../forms/FormProblem.tsx'
+import { useBusy } from '../use-busy.ts'
+import { openBillingPage } from './billing-page.ts'
+import { reloadAccount } from './reload-account.ts'
+
+const day = new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'long', year: 'numeric' })
+const dateOf = (time: IsoTime | null) =>
+  time ? day.format(new Date(time)) : 'the end of the period'
+
+/** The membership: what it is, how it is paid, and how it ends. */
+export function SubscriptionSection({
+  account,
+  onAccount,
+  onNotice,
+}: {
+  account: PublicAccount
+  onAccount: (account: PublicAccount) => void
+  onNotice: (notice: string) => void
+}) {
+  const { subscription } = account
+  if (subscription?.status === 'ending') {
+    return (
+      <>
+        <p>
+          Your <TierTag tier={subscription.tier} /> membership is set to end.
+        </p>
+        <p>
+          It stays exactly as it is until <b>{dateOf(subscription.until)}</b>, and nothing you have
+          made goes anywhere. There is nothing else to do.
+        </p>
+      </>
+    )
+  }
+  if (subscription?.status === 'active') {
+    const { tier, renews } = subscription
+    return (
+      <>
+        <p>
+          You’re on <TierTag tier={tier} />
+          {renews && ` · renews ${dateOf(renews)}`}
+        </p>
+        <Renewal renews={renews} onAccount={onAccount} onNotice={onNotice} />
+      </>
+    )
+  }
+  return (
+    <p>
+      You’re on <TierTag tier={account.tier} />.{' '}
+      <a href={serviceUrl('/shop')}>See what a membership adds</a>.
+    </p>
+  )
+}
+
+function Renewal({
+  renews,
+  onAccount,
+  onNotice,
+}: {
+  renews: IsoTime | null
+  onAccount: (account: PublicAccount) => void
+  onNotice: (notice: string) => void
+}) {
+  const [step, setStep] = useState<'choose' | 'cancel' | 'pay'>('choose')
+  const [error, setError] = useState('')
+  /** The billing page, when the browser let no window be opened for it. */
+  const [blocked, setBlocked] = useState('')
+  const [busy, during] = useBusy()
+  const choose = () => setStep('choose')
+
+  async function stopRenewing() {
+    setError('')
+    const answer = await during(
+      ask('/api/shop/cancel', {}, 'That didn’t work. Nothing has changed.'),
+    )
+    if ('error' in answer) return setError(answer.error)
+    choose()
+    await reloadAccount(onAccount)
+    onNotice(answer.message || 'Your membership won’t renew.')
+  }
+
+  async function openBilling() {
+    setError('')
+    setBlocked('')
+    const instead = await during(openBillingPage())
+    choose()
+    setBlocked(instead.blocked ?? '')
+    setError(instead.error ?? '')
+  }
+
+  return (
+    <>
+      <FormProblem>{error}</FormProblem>
+      {step === 'cancel' && (
+        <>
+          <p>
+            This stops the next payment. Your membership carries on exactly as it is until{' '}
+            <b>{dateOf(renews)}</b> — we don’t give refunds, and we don’t take back days you’ve paid
+            for. Nothing you’ve made is deleted.
+          </p>
+          <div className="profile-actions">
+            <Button look="danger" disabled={busy} onClick={stopRenewing}>
+              {busy ? 'Stopping…' : 'Yes, stop it renewing'}
+            </Button>
+            <Button disabled={busy} onClick={choose}>
+              Keep my membership
+            </Button>
+          </div>
+        </>
+      )}
+      {step === 'pay' && (
+        <>
+          <p>
+            This opens <b>Paddle’s</b> billing page in a separate window. Paddle takes the payments
+            and holds your card — we never see it, which is why changing it happens there and not
+            here. Quorvell stays open behind it.
+          </p>
+          <div className="profile-actions">
+            <Button disabled={busy} onClick={openBilling}>
+              {busy ? 'Opening…' : 'Open Paddle’s billing page'}
+            </Button>
+            <Button look="quiet" disabled={busy} onClick={choose}>
+              Not now
+            </Button>
+          </div>
+        </>
+      )}
+      {step === 'choose' && (
+        <div className="profile-actions">
+          <Button onClick={() => setStep('pay')}>Update payment method</Button>
+          <Button look="remove" onClick={() => setStep('cancel')}>
+            Cancel subscription
+          </Button>
+        </div>
+      )}
+      {step !== 'cancel' && blocked && (
+        <p>
+          Your browser blocked the window.{' '}
+          <NewTabLink href={blocked}>Open Paddle’s billing page</NewTabLink>.
+        </p>
+      )}
+    </>
+  )
+}
