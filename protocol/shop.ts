@@ -12,27 +12,30 @@ export type ShopKind = 'system' | 'content' | 'tier'
 /** How often a membership is paid. */
 export type Interval = 'month' | 'year'
 
-/** A membership as it was bought or given. Payments write it onto the account; what doesn't apply is left out. */
+/** A membership as it was bought or given. Payments write it onto the account. */
 export interface Subscription {
   /** The shop item that gave it. */
-  itemId?: string
-  tier?: Tier | null
-  interval?: string | null
-  since?: IsoTime | null
+  itemId: string
+  tier: Tier
+  interval: Interval
+  since: IsoTime
   /** When the next payment falls due; null once it doesn't renew. */
-  renews?: IsoTime | null
-  /** "active", "ending" once it doesn't renew, or "ended". */
-  status?: string | null
+  renews: IsoTime | null
+  /** "ending" once it doesn't renew. */
+  status: 'active' | 'ending' | 'ended'
   /** An order, a payment, or "admin:" and who gave it. */
-  via?: string
-  /** The processor's id of it. */
-  paddleId?: string | null
-  until?: IsoTime | null
+  via: string
+  /** The payment processor's id of it. */
+  paddleId?: string
+  /** When its first payment was made, which may be long before the processor told of it. */
+  paidAt?: IsoTime
+  until?: IsoTime
   /** The tier to go back to when it ends. */
   before?: Tier
   cancelled?: IsoTime
   ended?: IsoTime
-  [more: string]: unknown
+  /** Those that go on under a gift, and come back after it. The newest first; none of them covers others. */
+  covers?: readonly Subscription[]
 }
 
 export interface ShopItemView {
@@ -110,4 +113,6 @@ export interface ShopPosts {
 
 export interface ShopReads {
   '/api/shop': ShopCatalog
+  /** What opens the processor's checkout. The token is public, and can do nothing else. */
+  '/api/paddle/client': { ready: false } | { ready: true; sandbox: boolean; token: string }
 }

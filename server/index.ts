@@ -26,8 +26,10 @@ import { makePresence } from '../play/tables/presence.ts'
 import type { Room } from '../play/tables/room.ts'
 import { makeGuides } from '../play/tutorial/table.ts'
 import { mountAuth } from '../service/accounts/mount-auth.ts'
+import { Audit } from '../service/admin/audit-log.ts'
 import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
+import { mountPayments } from '../service/payments/mount.ts'
 import { mountRelay } from '../service/relay/mount.ts'
 import { makeContent } from '../service/shop/content.ts'
 import { Shop } from '../service/shop/store.ts'
@@ -135,9 +137,11 @@ const content = makeContent(shop, accounts)
 accounts.lendableOwnedBy = content.lendableOwnedBy
 const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
+const audit = new Audit(accounts.dir ?? DATA_DIR)
 mountSupport(app, core)
 // Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
 // because some of them check signatures over the raw body.
+mountPayments(app, { auth: accounts, shop, audit })
 mountCloud(app, accounts, cloud)
 mountLegal(app)
 mountAbout(app)

@@ -85,6 +85,8 @@ export type Account = Readonly<{
   subscription?: Subscription | null
   owns?: readonly Entitlement[]
   paddleCustomerId?: string | null
+  /** Subscriptions that gave way to others, and that the payment processor hasn't stopped yet. */
+  toStop?: readonly string[]
 }>
 
 export type AccountChanges = Partial<Omit<Account, 'id' | 'createdAt' | 'updatedAt'>>
@@ -133,8 +135,8 @@ export interface Auth extends Accounts {
   revokeSessions(accountId: string): void
   sendPasswordLink(request: Request, account: Account, link: PasswordLink): Promise<void>
   /**
-   * Asked before an account that still pays is deleted; payments fill it in. Answers null, or the sentence why the
-   * renewal couldn't be stopped.
+   * Ends whatever an account is still billed for. Asked before it is deleted, and before staff take its membership
+   * away; payments fill it in. Answers null, or the sentence why that failed and nothing may change.
    */
   stopRenewal: (account: Account) => Promise<string | null>
   /** The sets an account owns and could lend a table. The shop fills it in; without one there are none. */

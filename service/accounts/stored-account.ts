@@ -1,8 +1,18 @@
 // Accounts as they come out of their file. It may have been written by hand, so what was left out is filled in; an
 // entry that can't be understood stops the start, because going on without it would lose somebody's account.
 import { isRecord, list, record, text } from '../../ground/input/read.ts'
-import { isFlag, isNumber, isText, listOf, oneOf, orNull, shape } from '../../ground/input/shape.ts'
+import {
+  type Guard,
+  isFlag,
+  isNumber,
+  isText,
+  listOf,
+  oneOf,
+  orNull,
+  shape,
+} from '../../ground/input/shape.ts'
 import { TIERS } from '../../ground/tiers.ts'
+import type { Subscription } from '../../protocol/index.ts'
 import type { Account, Device, Entitlement, Suspension } from './account.ts'
 
 const isTextOrNull = orNull(isText)
@@ -26,6 +36,27 @@ const isSuspension = shape<Suspension>({
 const isEntitlement = shape<Entitlement>(
   { id: isText, kind: isText },
   { name: isText, itemId: isText, since: isText, via: isText, until: isText },
+)
+
+const isSubscription: Guard<Subscription> = shape<Subscription>(
+  {
+    itemId: isText,
+    tier: isTier,
+    interval: oneOf('month', 'year'),
+    since: isText,
+    renews: orNull(isText),
+    status: oneOf('active', 'ending', 'ended'),
+    via: isText,
+  },
+  {
+    paddleId: isText,
+    paidAt: isText,
+    until: isText,
+    before: isTier,
+    cancelled: isText,
+    ended: isText,
+    covers: listOf((value): value is Subscription => isSubscription(value)),
+  },
 )
 
 const isAccount = shape<Account>(
@@ -75,16 +106,18 @@ const isAccount = shape<Account>(
     suspended: orNull(isSuspension),
     role: isTextOrNull,
     discord: orNull(shape({ id: isText, username: isText, linkedAt: isText })),
-    subscription: orNull(isRecord),
+    subscription: orNull(isSubscription),
     owns: listOf(isEntitlement),
     paddleCustomerId: isTextOrNull,
+    toStop: listOf(isText),
   },
 )
 
 /** Throws a sentence that names the entry it can't read. */
 export function readAccounts(held: unknown, file: string): Account[] {
   return list(record(held).accounts).map((entry) => {
-    const account = { ...missingParts(record(entry)), ...record(entry) }
+    const held = record(entry)
+    const account = { ...missingParts(held), ...held, ...membershipOf(held) }
     if (isAccount(account)) return account
     const name = text(account.username) || text(account.id) || 'without a name'
     throw new Error(`The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`)
@@ -107,4 +140,12 @@ function missingParts({ username }: Record<string, unknown>): Partial<Account> {
     createdAt: now,
     updatedAt: now,
   }
+}
+
+function membershipOf({ subscription, tier, createdAt }: Record<string, unknown>) {
+  if (!isRecord(subscription)) return {}
+  const since = text(createdAt) || new Date().toISOString()
+  const missing = { itemId: '', tier, interval: 'month', since, renews: null, via: '' }
+  const held = Object.entries(subscription).filter(([, value]) => value !== null)
+  return { subscription: { ...missing, ...Object.fromEntries(held) } }
 }

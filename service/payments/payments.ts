@@ -1,10 +1,15 @@
 // Where the shop meets money: what its routes and the console may ask. Everything that somebody owns was granted
 // here, however they came by it.
-import type { Answered, PostAddress, ServiceRefusal } from '../../protocol/index.ts'
+import type { Answered, IsoTime, PostAddress, ServiceRefusal } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
-
-/** Closed, pretending, or for real. */
-export type PaymentMode = 'none' | 'test' | 'paddle'
+import type { ShopItem } from '../shop/items.ts'
+import { checkout } from './checkout.ts'
+import { expire } from './expiry.ts'
+import { fulfil, revoke } from './grants.ts'
+import { cancel, portal } from './membership.ts'
+import { type PaymentMode, provider } from './mode.ts'
+import { retryingStops } from './renewals.ts'
+import type { Till } from './till.ts'
 
 type Reply<Address extends PostAddress> = Promise<Answered<Address> | ServiceRefusal>
 
@@ -19,4 +24,32 @@ export interface Payments {
   portal(account: Account): Reply<'/api/shop/portal'>
   /** Ends whatever has run out, and answers how many accounts that changed. */
   expire(): Promise<number>
+  /** Gives what an item gives, for good or until a time. `via` is "admin:" and who gives it. */
+  fulfil(
+    account: Account,
+    item: ShopItem,
+    grant: { via: string; until?: IsoTime | null },
+  ): Promise<Account | null>
+  /**
+   * Takes back what an item gives. Before a membership is taken, `auth.stopRenewal` has to have ended its payments.
+   */
+  revoke(account: Account, item: ShopItem): Promise<Account | null>
+}
+
+export function makePayments(till: Till): Payments {
+  const { accounts } = till
+  const retryStops = retryingStops(till)
+  return {
+    provider,
+    checkout: (account, itemId) => checkout(till, account, itemId),
+    cancel: (account) => cancel(till, account),
+    portal: (account) => portal(till, account),
+    async expire() {
+      const ended = await expire(accounts)
+      await retryStops()
+      return ended
+    },
+    fulfil: ({ id }, item, grant) => fulfil(accounts, id, item, grant),
+    revoke: ({ id }, item) => revoke(accounts, id, item),
+  }
 }

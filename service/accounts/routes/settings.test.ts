@@ -67,7 +67,6 @@ test('whoever leaves takes everything home, but nothing that opens the account, 
 
   // A membership that can't be stopped would go on costing money.
   const accounts = service.auth.accounts
-  await accounts?.update(id, { subscription: { status: 'active', paddleId: 'sub_1' } })
   service.auth.stopRenewal = async () => 'The renewal could not be stopped.'
   expect((await leave('Ann')).answer).toEqual({ error: 'The renewal could not be stopped.' })
   service.auth.stopRenewal = async () => null

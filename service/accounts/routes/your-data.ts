@@ -37,14 +37,12 @@ export function mountYourData(
         ? tooManyTries(proof.wait, 'minutes')
         : { status: 403, error: 'That isn’t your password.' }
     }
-    const { id, username, subscription } = account
+    const { id, username } = account
     if (trimmed(payload.confirm) !== username) {
       return { error: `Type your username, ${username}, to confirm.` }
     }
-    if (subscription?.status === 'active' && subscription.paddleId) {
-      const refusal = await auth.stopRenewal(account)
-      if (refusal) return { status: 502, error: refusal }
-    }
+    const refusal = await auth.stopRenewal(account)
+    if (refusal) return { status: 502, error: refusal }
     frame.endSessions(id)
     await accounts.remove(id)
     frame.signOut(request, response)

@@ -1,0 +1,48 @@
+// The end of what was given for a while, and of memberships that don't renew.
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { Milliseconds } from '../../protocol/index.ts'
+import type { Account, AccountChanges, AccountStore } from '../accounts/account.ts'
+import { stillGoing } from '../shop/ownership.ts'
+import { asSubscription, isRunning, layersOf } from './layers.ts'
+
+/** What has run out on an account, as a change to it; null when nothing has. */
+export function whatEnded(account: Account, now: Milliseconds): AccountChanges | null {
+  const owns = (account.owns ?? []).filter((each) => stillGoing(each, now))
+  const membership = endOfMembership(account, now)
+  if (owns.length === (account.owns ?? []).length) return membership
+  return { ...membership, owns }
+}
+
+function endOfMembership(account: Account, now: Milliseconds): AccountChanges | null {
+  const [top, ...covered] = layersOf(account)
+  if (!top || top.status === 'ended' || isRunning(top, now)) return null
+  const next = covered.findIndex((each) => isRunning(each, now))
+  const back = covered[next]
+  const before = (covered.at(-1) ?? top).before ?? 'free'
+  const ended = new Date(now).toISOString()
+  return {
+    subscription: back
+      ? asSubscription(covered.slice(next))
+      : asSubscription([{ ...top, status: 'ended', ended }]),
+    // Somebody may have moved the account to another tier since.
+    ...(account.tier === top.tier && { tier: back?.tier ?? before }),
+  }
+}
+
+/** Ends whatever has run out, and answers how many accounts that changed. */
+export async function expire(
+  accounts: AccountStore,
+  now: Milliseconds = Date.now(),
+): Promise<number> {
+  let changed = 0
+  for (const { id } of accounts.all()) {
+    const account = accounts.peek(id)
+    const changes = account && whatEnded(account, now)
+    if (!changes) continue
+    await accounts.update(id, changes)
+    changed += 1
+    // Hundreds may end together, and the tables want their turn in between.
+    await nextTurn()
+  }
+  return changed
+}

@@ -1,0 +1,85 @@
+// What the processor tells, and what is made of it. Its word may come late, twice, or after younger news.
+import type { Account } from '../accounts/account.ts'
+import { asSubscription, ending, endOf, layersOf } from './layers.ts'
+import type { Meaning } from './paddle/events.ts'
+import { whatItPays } from './payment.ts'
+import type { Till } from './till.ts'
+
+export interface Heard {
+  answer: { ok: true; already?: true; unmatched?: true }
+  /** A subscription that pays for an account which is gone, and would do so for ever. */
+  stray?: string | null
+}
+
+const DONE: Heard = { answer: { ok: true } }
+
+export async function hear(till: Till, meaning: Meaning): Promise<Heard> {
+  const { accounts, shop } = till
+  const { kind, accountId, orderId, eventId, paddleId } = meaning
+  if (shop.sawEvent(eventId)) return { answer: { ok: true, already: true } }
+  const account = accounts.peek(accountId ?? '')
+  if (account) return (kind === 'paid' ? paid : cancelled)(till, account, meaning)
+  const named = accountId ?? 'none'
+  const wasDeleted = accountId !== null && shop.orderById(orderId ?? '')?.accountId === accountId
+  return {
+    ...unmatched(till, meaning, `a paid event named an account we do not have (${named})`),
+    stray: kind === 'paid' && wasDeleted ? paddleId : null,
+  }
+}
+
+async function paid(till: Till, account: Account, meaning: Meaning): Promise<Heard> {
+  const { accounts, shop, audit } = till
+  const { orderId, eventId, customerId } = meaning
+  const order = shop.orderById(orderId ?? '')
+  const payment = whatItPays(till, account, order, meaning)
+  if (!payment) return unmatched(till, meaning, `paid, but no order matched ${orderId ?? 'none'}`)
+  // It outlives any one membership, and opens the customer portal.
+  if (customerId && customerId !== account.paddleCustomerId) {
+    await accounts.update(account.id, { paddleCustomerId: customerId })
+  }
+  await payment.grant()
+  // Only now: after a failure on the way the processor tells it again.
+  if (order) shop.markOrder(order.id, { status: 'complete', note: eventId, eventId })
+  else shop.rememberEvent(eventId)
+  const detail = `${payment.itemId} (${eventId || 'no event id'})`
+  audit.write(
+    'paddle',
+    'payment',
+    account.username,
+    payment.note ? `${detail} ${payment.note}` : detail,
+  )
+  return DONE
+}
+
+/** It won't renew. What is paid for is never taken away. */
+async function cancelled(till: Till, account: Account, meaning: Meaning): Promise<Heard> {
+  const { accounts, shop } = till
+  const { orderId, eventId, paddleId, periodEndsAt } = meaning
+  const layers = layersOf(account)
+  const place = layers.findIndex((each) =>
+    each.paddleId ? each.paddleId === paddleId : each.via === orderId,
+  )
+  const held = layers[place]
+  if (held?.status === 'active') {
+    const until = periodEndsAt ?? endOf(held) ?? new Date().toISOString()
+    const next = layers.with(place, ending(held, until))
+    await accounts.update(account.id, { subscription: asSubscription(next) })
+  }
+  // Its payment may still be on the way, and must not begin a membership that nobody ends.
+  if (!held && paddleId) shop.rememberEvent(paddleId)
+  shop.rememberEvent(eventId)
+  return DONE
+}
+
+/** It is real money, and somebody may be owed something: staff find it among the orders. */
+function unmatched({ shop }: Till, { accountId, eventId }: Meaning, why: string): Heard {
+  console.error(`  Paddle: ${why}.`)
+  shop.recordOrder({
+    accountId: accountId ?? 'unknown',
+    item: { id: 'unknown', name: 'Unmatched payment', price: 0 },
+    status: 'unmatched',
+    provider: 'paddle',
+    note: eventId,
+  })
+  return { answer: { ok: true, unmatched: true } }
+}

@@ -1,0 +1,166 @@
+import { expect, test, vi } from 'vitest'
+import { openTill, type Till } from './fixtures/till.ts'
+import { parseLength } from './length.ts'
+
+const DAY = 86_400_000
+
+const later = (days: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * DAY })
+
+const inDays = (days: number) => new Date(Date.now() + days * DAY).toISOString()
+
+/** Ann, who pays for a membership by the month. */
+async function paying(till: Till): Promise<string> {
+  const ann = await till.join('Ann')
+  await till.tell(await till.pay(ann, till.plan('pro')))
+  return ann
+}
+
+const give = (till: Till, id: string, tier: 'pro' | 'elite', days: number) =>
+  till.payments.fulfil(till.account(id), till.plan(tier), { via: 'admin:Bea', until: inDays(days) })
+
+test('a cancelled membership is not billed again, and stays for the time that was paid', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  const { renews } = till.account(ann).subscription ?? {}
+  const answer = await till.payments.cancel(till.account(ann))
+  expect(answer).toMatchObject({ ok: true, until: renews })
+  expect(till.billing()).toEqual([])
+  expect(await till.payments.cancel(till.account(ann))).toMatchObject({ ok: true, already: true })
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'pro', subscription: { status: 'ending' } })
+  later(32)
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
+})
+
+test.each(['refuse', 'drop'])(
+  'a cancellation that the processor meets with “%s” changes nothing',
+  async (trouble) => {
+    const till = await openTill()
+    const ann = await paying(till)
+    const before = till.account(ann)
+    till.paddle.pretend(trouble)
+    const answer = await till.payments.cancel(before)
+    expect(answer).toMatchObject({ error: expect.stringContaining('Nothing has changed') })
+    till.paddle.pretend(trouble)
+    expect(await till.stopRenewal(ann)).toMatch(/Nothing has changed/)
+    expect(till.account(ann)).toBe(before)
+  },
+)
+
+test('whoever cancelled at the processor can cancel here too, and leave', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  for (const each of till.paddle.subscriptions.values()) each.cancels = true
+  expect(await till.payments.cancel(till.account(ann))).toMatchObject({ ok: true })
+  expect(await till.stopRenewal(ann)).toBeNull()
+})
+
+test('a cancellation leaves alone what was bought while the processor was asked', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  const elite = await till.pay(ann, till.plan('elite'))
+  const outside = fetch
+  let asked = false
+  vi.stubGlobal('fetch', async (...call: Parameters<typeof fetch>) => {
+    const isFirst = !asked && String(call[0]).endsWith('/cancel')
+    asked ||= isFirst
+    if (isFirst) await till.tell(elite)
+    return outside(...call)
+  })
+  const answer = await till.payments.cancel(till.account(ann))
+  expect(answer).toMatchObject({ error: expect.stringContaining('has just changed') })
+  expect(till.account(ann)).toMatchObject({ tier: 'elite', subscription: { status: 'active' } })
+  expect(till.billing()).toEqual(['pri_Elite_month'])
+})
+
+test('nobody who leaves goes on paying, also for what gave way or lies under a gift', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  await give(till, ann, 'elite', 30)
+  await till.accounts.update(ann, { toStop: ['sub_unknown'] })
+  expect(await till.stopRenewal(ann)).toMatch(/couldn’t stop/)
+  await till.accounts.update(ann, { toStop: [] })
+  expect(await till.stopRenewal(ann)).toBeNull()
+  expect(till.billing()).toEqual([])
+})
+
+test('a gift covers what its member pays for, and gives way to it again', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  await give(till, ann, 'elite', 45)
+  later(31)
+  await till.paddle.pretend('next period')
+  await till.tell(till.lastTold())
+  await till.payments.expire()
+  expect(till.account(ann).tier).toBe('elite')
+  later(15)
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'pro', subscription: { status: 'active' } })
+  expect(till.account(ann).subscription).not.toHaveProperty('covers')
+
+  await give(till, ann, 'elite', 45)
+  expect(await till.payments.cancel(till.account(ann))).toMatchObject({ ok: true })
+  expect([till.account(ann).tier, till.billing()]).toEqual(['elite', []])
+  later(46)
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
+})
+
+test('a gift that is given again still ends, also when the first one has just run out', async () => {
+  const till = await openTill('none')
+  const ann = await till.join('Ann')
+  for (const days of [20, 31, 0]) {
+    await give(till, ann, 'pro', 30)
+    later(days)
+  }
+  later(31)
+  await till.payments.expire()
+  expect(till.account(ann).tier).toBe('free')
+})
+
+test('a week of something that was bought for good takes nothing away', async () => {
+  const till = await openTill('test')
+  const ann = await till.join('Ann')
+  await till.payments.checkout(till.account(ann), till.beasts.id)
+  const week = { via: 'admin:Bea', until: inDays(7) }
+  await till.payments.fulfil(till.account(ann), till.beasts, week)
+  later(8)
+  await till.payments.expire()
+  expect(till.account(ann).owns).toMatchObject([{ id: 'beasts' }])
+  await till.payments.revoke(till.account(ann), till.beasts)
+  expect(till.account(ann).owns).toEqual([])
+})
+
+test('the customer portal opens for whoever has paid, at the subscription that they pay for', async () => {
+  const till = await openTill()
+  const bea = await till.join('Bea')
+  const nothing = await till.payments.portal(till.account(bea))
+  expect(nothing).toMatchObject({ error: expect.stringContaining('hasn’t bought anything') })
+  const ann = await paying(till)
+  await give(till, ann, 'elite', 30)
+  const [id] = till.paddle.subscriptions.keys()
+  expect(await till.payments.portal(till.account(ann))).toMatchObject({
+    ok: true,
+    overview: `${till.paddle.url}/portal`,
+    cancel: `${till.paddle.url}/portal/${id}/cancel`,
+  })
+  till.paddle.pretend('drop')
+  const down = await till.payments.portal(till.account(ann))
+  expect(down).toMatchObject({ error: expect.stringContaining('couldn’t reach') })
+})
+
+test.each([
+  ['', null, 'for good'],
+  ['1d', '2026-02-01T09:00:00.000Z', 'for 1 day'],
+  ['2 W', '2026-02-14T09:00:00.000Z', 'for 2 weeks'],
+  ['1m', '2026-03-03T09:00:00.000Z', 'for 1 month'],
+  ['01y', '2027-01-31T09:00:00.000Z', 'for 1 year'],
+])('“%s” is a length', (typed, until, words) => {
+  vi.stubEnv('TZ', 'UTC')
+  expect(parseLength(typed, Date.parse('2026-01-31T09:00:00Z'))).toEqual({ until, words })
+})
+
+test.each(['0d', '12345d', '3', '1x', '-1d'])('“%s” is no length', (typed) => {
+  expect(parseLength(typed)).toHaveProperty('error')
+})

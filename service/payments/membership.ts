@@ -1,0 +1,72 @@
+// What members do with their membership: end its renewal, and look after how it is paid.
+import {
+  type Answered,
+  refuse,
+  type ServiceRefusal,
+  type Subscription,
+} from '../../protocol/index.ts'
+import type { Account } from '../accounts/account.ts'
+import { endOf, layersOf } from './layers.ts'
+import { provider } from './mode.ts'
+import { cancelWithPaddle, openPortal } from './paddle/calls.ts'
+import { noteStopped } from './renewals.ts'
+import type { Till } from './till.ts'
+
+const inWords = new Intl.DateTimeFormat('en-US', { dateStyle: 'long' })
+
+/** The one that is paid for may lie under a gift. */
+const paidOne = (layers: readonly Subscription[]) =>
+  layers.find(({ paddleId, status }) => paddleId && status !== 'ended')
+
+/** No refund, and nothing taken away: it stops the next payment. */
+export async function cancel(
+  till: Till,
+  { id }: Pick<Account, 'id'>,
+): Promise<Answered<'/api/shop/cancel'> | ServiceRefusal> {
+  const account = till.accounts.peek(id)
+  const layers = account ? layersOf(account) : []
+  const record = paidOne(layers) ?? layers[0]
+  if (!record || record.status === 'ended') return refuse('You don’t have a membership to cancel.')
+  if (record.status === 'ending' || !record.renews) return alreadyEnding(record)
+  // Payments may be closed by now, and what was bought before is billed all the same.
+  if (provider() === 'paddle' || (till.settings && record.paddleId)) {
+    if (!record.paddleId) {
+      return refuse(
+        'We can’t find this subscription with our payment provider. Please contact support.',
+      )
+    }
+    const stopped = await cancelWithPaddle(till.settings, record.paddleId)
+    if (!stopped.ok) return stopped
+  }
+  const ended = await noteStopped(till, id, record.paddleId)
+  if (!ended) {
+    return refuse('Your membership has just changed. Look at it again before you cancel it.')
+  }
+  const until = endOf(ended)
+  const date = until && inWords.format(new Date(until))
+  return {
+    ok: true,
+    until,
+    message: `Your membership won’t renew. It stays exactly as it is until ${date}, and nothing you have made goes anywhere.`,
+  }
+}
+
+function alreadyEnding({ until }: Subscription): Answered<'/api/shop/cancel'> {
+  const message = 'That membership is already set to end.'
+  return { ok: true, already: true, until: until ?? null, message }
+}
+
+/** A link for this one visit; the processor holds the card, so it can be changed nowhere else. */
+export async function portal(
+  { settings }: Pick<Till, 'settings'>,
+  account: Account,
+): Promise<Answered<'/api/shop/portal'> | ServiceRefusal> {
+  if (provider() !== 'paddle') return refuse('Payments aren’t open here.')
+  if (!settings) return refuse('Payments aren’t configured.')
+  const { paddleCustomerId } = account
+  if (!paddleCustomerId) {
+    return refuse('There’s nothing to manage yet — this account hasn’t bought anything.')
+  }
+  const named = layersOf(account).find(({ paddleId }) => paddleId)
+  return openPortal(settings, paddleCustomerId, named?.paddleId)
+}

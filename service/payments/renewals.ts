@@ -1,0 +1,87 @@
+// The end of what the processor would go on taking money for. It is told first, and only then does anything change
+// here: a membership that is over here and still billed there is the one outcome that must not be.
+import type { Milliseconds, Subscription } from '../../protocol/index.ts'
+import type { Account, AccountStore } from '../accounts/account.ts'
+import { asSubscription, billed, ending, endOf, layersOf } from './layers.ts'
+import { provider } from './mode.ts'
+import { cancelWithPaddle } from './paddle/calls.ts'
+import type { Till } from './till.ts'
+
+/**
+ * Stops everything that an account is still billed for, before it is deleted or staff take its membership away. Null
+ * when that is done; otherwise the sentence why nothing changed.
+ */
+export async function stopRenewal(till: Till, { id }: Pick<Account, 'id'>): Promise<string | null> {
+  // Nobody was ever billed where no processor is set up. One that should be and isn't keeps the account.
+  if (!till.settings && provider() !== 'paddle') return null
+  for (;;) {
+    // Asked again each time, for something may have been bought meanwhile.
+    const account = till.accounts.peek(id)
+    const [next] = account ? [...billed(layersOf(account)), ...(account.toStop ?? [])] : []
+    if (!next) return null
+    const stopped = await cancelWithPaddle(till.settings, next)
+    if (!stopped.ok) return stopped.error
+    await noteStopped(till, id, next)
+  }
+}
+
+/** Writes down that a subscription doesn't renew. Answers its record, when the account still has it. */
+export async function noteStopped(
+  { accounts }: Till,
+  accountId: string,
+  paddleId: string | undefined,
+): Promise<Subscription | null> {
+  const account = accounts.peek(accountId)
+  if (!account) return null
+  const layers = layersOf(account)
+  const place = layers.findIndex((each) => each.paddleId === paddleId)
+  const held = layers[place]
+  const record =
+    held?.status === 'active' ? ending(held, endOf(held) ?? new Date().toISOString()) : held
+  const toStop = account.toStop?.filter((each) => each !== paddleId)
+  await accounts.update(accountId, {
+    ...(record && record !== held && { subscription: asSubscription(layers.with(place, record)) }),
+    ...(toStop && { toStop }),
+  })
+  return record ?? null
+}
+
+/** Has a subscription stopped after the processor was answered. */
+export async function stopSoon(
+  accounts: AccountStore,
+  accountId: string,
+  paddleId: string | null,
+): Promise<void> {
+  const toStop = accounts.peek(accountId)?.toStop ?? []
+  if (!paddleId || toStop.includes(paddleId)) return
+  await accounts.update(accountId, { toStop: [...toStop, paddleId] })
+}
+
+/**
+ * Stops what gave way to another membership, and answers what couldn't be stopped. It stays on the account, and the
+ * sweep tries again.
+ */
+export async function stopLeftovers(till: Till, accountId: string): Promise<string[]> {
+  const left: string[] = []
+  for (const paddleId of till.accounts.peek(accountId)?.toStop ?? []) {
+    const stopped = await cancelWithPaddle(till.settings, paddleId)
+    if (stopped.ok) await noteStopped(till, accountId, paddleId)
+    else left.push(paddleId)
+  }
+  return left
+}
+
+/** Between two tries at what the processor refused, or couldn't be reached for. */
+const PAUSE: Milliseconds = 3_600_000
+
+/** For the sweep, which comes every minute. */
+export function retryingStops(till: Till): () => Promise<void> {
+  let due: Milliseconds = 0
+  return async () => {
+    if (Date.now() < due) return
+    due = Date.now() + PAUSE
+    for (const { id, toStop } of till.accounts.all()) {
+      if (toStop?.length) await stopLeftovers(till, id)
+    }
+  }
+}
