@@ -32,6 +32,7 @@ import { mountCloud } from '../service/cloud/routes.ts'
 import { mountPayments } from '../service/payments/mount.ts'
 import { mountRelay } from '../service/relay/mount.ts'
 import { makeContent } from '../service/shop/content.ts'
+import { mountShop } from '../service/shop/routes.ts'
 import { Shop } from '../service/shop/store.ts'
 import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
@@ -141,7 +142,8 @@ const audit = new Audit(accounts.dir ?? DATA_DIR)
 mountSupport(app, core)
 // Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
 // because some of them check signatures over the raw body.
-mountPayments(app, { auth: accounts, shop, audit })
+const payments = mountPayments(app, { auth: accounts, shop, audit })
+mountShop(app, { auth: accounts, shop, payments, packs: core.packs })
 mountCloud(app, accounts, cloud)
 mountLegal(app)
 mountAbout(app)

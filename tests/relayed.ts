@@ -17,8 +17,19 @@ export interface Service extends GameServer {
   cookie: string
 }
 
+interface More {
+  env?: Record<string, string>
+  /** What else is known of her. */
+  member?: object
+  /** Puts files beside the accounts, before the server reads them. */
+  prepare?(dir: string): void
+}
+
 /** `node`: what is run, as for any server. */
-export async function startService(node?: string[]): Promise<Service> {
+export async function startService(
+  node?: string[],
+  { env = {}, member = {}, prepare = () => {} }: More = {},
+): Promise<Service> {
   const data = mkdtempSync(join(tmpdir(), 'service-'))
   const dir = join(data, 'accounts')
   mkdirSync(dir)
@@ -31,12 +42,14 @@ export async function startService(node?: string[]): Promise<Service> {
     devices: [device],
     tier: 'ultimate',
     emailVerified: true,
+    ...member,
   }
+  prepare(dir)
   writeFileSync(join(dir, 'accounts.json'), JSON.stringify({ version: 1, accounts: [ada] }))
   const server = await startServer({
     data,
     ...(node && { node }),
-    env: { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: dir, QUORVELL_PWNED: '0' },
+    env: { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: dir, QUORVELL_PWNED: '0', ...env },
   })
   const response = await fetch(`${server.url}/api/auth/login`, {
     method: 'POST',

@@ -52,6 +52,7 @@ export function membershipBox({ account }: ShopCatalog, reload: () => void): Chi
       title: `End your ${tierName} membership?`,
       text: 'You keep everything you made.',
       action: 'End it',
+      decline: 'Keep it',
       danger: true,
     })
     if (!sure) return

@@ -18,19 +18,27 @@ export interface Question {
   text?: string
   /** What the answer that goes ahead is called. */
   action?: string
+  /** And the one that doesn't. */
+  decline?: string
   /** It takes something away. */
   danger?: boolean
 }
 
-/** Whether to go ahead. Escape and Cancel say no. */
-export function ask({ title, text, action = 'Yes', danger }: Question): Promise<boolean> {
+/** Whether to go ahead. Escape says no. */
+export function ask({
+  title,
+  text,
+  action = 'Yes',
+  decline = 'Cancel',
+  danger,
+}: Question): Promise<boolean> {
   const answer = (look: string, words: string, value: string) =>
     make(
       'button',
       { type: 'button', class: 'button', 'data-look': look, click: () => dialog.close(value) },
       words,
     )
-  const cancel = answer('plain', 'Cancel', '')
+  const cancel = answer('plain', decline, '')
   const dialog = openDialog(
     title,
     text && make('p', {}, text),
