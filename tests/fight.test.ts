@@ -137,6 +137,28 @@ test('a reaction is one press and a word away, and can be taken back', async () 
   expect(await barriers(desk)).toEqual([])
 })
 
+test('creatures from elsewhere are pasted in, and what the GM makes of their hit points all can see', async () => {
+  await panel.getByRole('button', { name: /^\+ Make your own/ }).click()
+  const paste = panel.getByLabel('Or paste creatures as JSON')
+  await paste.fill('{ "name": "Paper Dragon" ')
+  await panel.getByRole('button', { name: 'Import' }).click()
+  await panel.getByText(/^That isn’t valid JSON: /).waitFor()
+  await paste.fill('{ "name": "Paper Dragon", "hp": 7 }')
+  await panel.getByRole('button', { name: 'Import' }).click()
+  await panel.getByText('1 creature(s) saved.').waitFor()
+  await add('Paper Dragon', 1, 'Paper Dragon · yours')
+
+  const points = card('Paper Dragon').getByLabel('HP / 7')
+  await points.fill('')
+  await points.press('Enter')
+  expect(await points.inputValue()).toBe('7')
+  await points.fill('0')
+  await points.press('Enter')
+  await chip(desk, 'Paper Dragon').getByText('Down').waitFor()
+  await panel.getByRole('button', { name: 'Remove Paper Dragon' }).click()
+  await chip(desk, 'Paper Dragon').waitFor({ state: 'detached' })
+})
+
 test('a blow that lands brings somebody down, who rolls a death save and gets up again', async () => {
   const giant = card('Mill Giant')
   const [attack, damage] = ['Attack +30', /^Damage/].map((name) =>
