@@ -1,5 +1,4 @@
-// The browser that tests drive: the one named in CHROMIUM, else the first that the system knows. And a screen without
-// a monitor, for windows that would else open on the developer's own.
+// The browser that tests drive: the one named in CHROMIUM, else the first that the system knows.
 import { spawnSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -7,17 +6,13 @@ import { delimiter, join } from 'node:path'
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
 export function findChromium() {
-  return (
-    [process.env.CHROMIUM, ...NAMES.flatMap(places)].find((place) => place && runs(place)) ?? null
-  )
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const places = [
+    process.env.CHROMIUM,
+    ...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))),
+  ]
+  return places.find((place) => place && runs(place)) ?? null
 }
-
-export function findXvfb() {
-  return places('Xvfb').find(runs) ?? null
-}
-
-const places = (name) =>
-  (process.env.PATH ?? '').split(delimiter).map((folder) => join(folder, name))
 
 function runs(file) {
   try {
@@ -28,19 +23,18 @@ function runs(file) {
   }
 }
 
-/** Installs what is missing where this process may. Without Chromium it says what to do. */
+/** Installs Debian's Chromium where this process may; otherwise says what to do. */
 export function ensureChromium(stop) {
-  const missing = [!findChromium() && 'chromium', !findXvfb() && 'xvfb'].filter(Boolean)
+  if (findChromium()) return
   const apt = (...args) =>
     spawnSync('apt-get', args, {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }).status === 0
-  if (missing.length && process.getuid?.() === 0) {
-    console.log(`\n▸ Installing ${missing.join(' and ')} for the browser tests`)
-    if (apt('update', '-qq')) apt('install', '-y', '-qq', ...missing)
+  if (process.getuid?.() === 0) {
+    console.log('\n▸ Installing Chromium for the browser tests')
+    if (apt('update', '-qq') && apt('install', '-y', '-qq', 'chromium') && findChromium()) return
   }
-  if (findChromium()) return
   stop(
     'The browser tests need Chromium. Install it (on Debian: apt-get install chromium) or name one in CHROMIUM, then try again.',
   )

@@ -52,7 +52,7 @@ test.each([
   const till = await openTill()
   const ann = await till.join('Ann')
   if (trouble === 'refuses') till.settings.apiKey = 'an old key'
-  else till.paddle.pretend('drop')
+  else till.paddle.pretend('drop the next call')
   const answer = await till.payments.checkout(till.account(ann), till.plan('pro').id)
   expect(answer).toEqual({ error: 'That could not be started just now. Nothing was charged.' })
   expect(orders(till)).toEqual(['failed', 'started'])

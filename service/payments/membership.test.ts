@@ -33,7 +33,7 @@ test('a cancelled membership is not billed again, and stays for the time that wa
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
 })
 
-test.each(['refuse', 'drop'])(
+test.each(['refuse the next call', 'drop the next call'] as const)(
   'a cancellation that the processor meets with “%s” changes nothing',
   async (trouble) => {
     const till = await openTill()
@@ -145,7 +145,7 @@ test('the customer portal opens for whoever has paid, at the subscription that t
     overview: `${till.paddle.url}/portal`,
     cancel: `${till.paddle.url}/portal/${id}/cancel`,
   })
-  till.paddle.pretend('drop')
+  till.paddle.pretend('drop the next call')
   const down = await till.payments.portal(till.account(ann))
   expect(down).toMatchObject({ error: expect.stringContaining('couldn’t reach') })
 })

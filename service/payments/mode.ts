@@ -10,3 +10,6 @@ export function provider(): PaymentMode {
   const named = env.QUORVELL_PAYMENTS?.toLowerCase()
   return PROVIDERS.find((each) => each === named) ?? 'none'
 }
+
+/** Whether anybody is ever charged. Until then the pages say that subscribing costs nothing. */
+export const takesMoney = () => provider() === 'paddle'

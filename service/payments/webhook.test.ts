@@ -75,7 +75,7 @@ test.each([
   const ann = await till.join('Ann')
   const events: Record<string, object> = { pro: await till.pay(ann, till.plan('pro')) }
   if (heard.includes('end')) {
-    await till.paddle.pretend('end')
+    await till.paddle.pretend('end all')
     events.end = till.lastTold()
   }
   events.elite = await till.pay(ann, till.plan('elite'))
@@ -114,7 +114,7 @@ test('a payment that comes after the end of its subscription gives its own perio
   const till = await openTill()
   const ann = await till.join('Ann')
   const payment = await till.pay(ann, till.plan('pro'))
-  await till.paddle.pretend('end')
+  await till.paddle.pretend('end all')
   await till.tell(till.lastTold())
   await till.tell(payment)
   expect(has(till, ann)).toBe('pro ending')
@@ -139,6 +139,11 @@ test('what can’t be stored is told again', async () => {
   const update = vi.spyOn(till.accounts, 'update').mockRejectedValue(new Error('the disk is full'))
   expect(await till.tell(event)).toMatchObject({ status: 500, answer: { error: 'no' } })
   update.mockRestore()
+  const settle = vi.spyOn(till.shop, 'markOrder').mockImplementation(() => {
+    throw new Error('the power failed')
+  })
+  expect(await till.tell(event)).toMatchObject({ status: 500 })
+  settle.mockRestore()
   const broken = vi.spyOn(till.shop, 'broken', 'get').mockReturnValue(true)
   expect(await till.tell(event)).toMatchObject({ status: 500 })
   const closed = await till.payments.checkout(till.account(ann), till.plan('elite').id)
@@ -146,6 +151,7 @@ test('what can’t be stored is told again', async () => {
   broken.mockRestore()
   expect(await till.tell(event)).toMatchObject(OK)
   expect(has(till, ann)).toBe('pro active')
+  expect(till.billing()).toEqual(['pri_Pro_month'])
 })
 
 test('what the processor couldn’t stop is tried again, and brings nothing back meanwhile', async () => {
@@ -153,13 +159,13 @@ test('what the processor couldn’t stop is tried again, and brings nothing back
   const ann = await till.join('Ann')
   await till.tell(await till.pay(ann, till.plan('pro')))
   const elite = await till.pay(ann, till.plan('elite'))
-  till.paddle.pretend('drop')
+  till.paddle.pretend('drop the next call')
   await till.tell(elite)
   await settled(() => expect(till.audit.recent(1)).toMatchObject([{ what: 'not-stopped' }]))
   expect(till.billing()).toEqual(['pri_Pro_month', 'pri_Elite_month'])
 
   await till.paddle.pretend('next period')
-  till.paddle.pretend('drop')
+  till.paddle.pretend('drop the next call')
   for (const renewal of till.paddle.told.slice(-2)) await till.tell(JSON.parse(renewal))
   expect(has(till, ann)).toBe('elite active')
   await till.payments.expire()

@@ -1,18 +1,16 @@
 import { isRecord } from '../../../engine/records.ts'
 import type { DraftProblem, EditorPosts } from '../../../protocol/index.ts'
 
-type Addresses = Pick<EditorPosts, '/api/editor/check' | '/api/editor/save'>
-
 interface Refused {
   error?: string
   /** Which boxes are to blame. */
   problems?: DraftProblem[]
 }
 
-/** Sends a draft to be checked or saved. Null when nobody answers. */
-export async function postDraft<Address extends keyof Addresses>(
+/** Asks one of the editor's addresses. Null when nobody answers. */
+export async function post<Address extends keyof EditorPosts>(
   address: Address,
-  body: Addresses[Address]['sent'],
+  body: EditorPosts[Address]['sent'],
 ) {
   const answer = await fetch(address, {
     method: 'POST',
@@ -20,13 +18,13 @@ export async function postDraft<Address extends keyof Addresses>(
     body: writeJson(body, 2),
   }).catch(() => null)
   if (!answer) return null
-  const fields: Partial<Addresses[Address]['answered'] & Refused> = await answer
+  const fields: Partial<EditorPosts[Address]['answered'] & Refused> = await answer
     .json()
     .catch(() => ({}))
   return { ...fields, status: answer.status }
 }
 
-/** What was written before. The members of a draft are replaced, never changed. */
+/** Members of drafts as they were written last. They are replaced, never changed. */
 const written = new WeakMap<object, Blob>()
 
 /**
