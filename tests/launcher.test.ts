@@ -80,7 +80,7 @@ test('whether this computer hosts is said by word, and only what can be done can
 })
 
 test('a picked game is the one that is hosted, and picking it again lets go of it', async () => {
-  const { page, asked } = await launcher.open()
+  const { page, push, asked } = await launcher.open()
   const games = page.locator('#saved')
   expect(await shown(games)).toEqual(
     expect.arrayContaining(['Kessary Nights', "Ada's table · password", '6 days ago']),
@@ -98,7 +98,11 @@ test('a picked game is the one that is hosted, and picking it again lets go of i
   await page.getByRole('button', { name: 'Host this game' }).click()
   await expect.poll(() => asked).toContain('server:start {"gameId":"duel"}')
   await page.getByRole('status').getByText('Hosting').waitFor()
-  await expect.poll(() => asked.filter((each) => each === 'games:saved').length).toBe(2)
+  const looked = () => asked.filter((each) => each === 'games:saved').length
+  await expect.poll(looked).toBe(2)
+  await push('server-state', idle)
+  // What was played meanwhile is saved by now.
+  await expect.poll(looked).toBe(3)
 })
 
 test('a game is joined by its code, and a refusal says why', async () => {

@@ -15,6 +15,8 @@ const wifi = part('wifi', HTMLElement)
 const share = part('share', HTMLElement)
 const error = part('host-error', HTMLElement)
 
+let wasRunning = false
+
 export function startHosting(): void {
   hostButton.addEventListener('click', host)
   stopButton.addEventListener('click', () => answered(app.server.stop()))
@@ -31,12 +33,14 @@ async function host(): Promise<void> {
   const state = await answered(app.server.start(gameId === null ? {} : { gameId }))
   if (state) render(state)
   else showError(error, 'The game didn’t start. Press Host again.')
-  // One that was started just now is a saved game.
   await loadGames()
 }
 
 function render(state: ServerState): void {
   const { running, starting, external } = state
+  // What was played since is a saved game by now.
+  if (wasRunning && !running) loadGames()
+  wasRunning = running
   hostButton.disabled = running || starting
   stopButton.disabled = !(running || starting) || external
   const [look, words] = lookOf(state)
