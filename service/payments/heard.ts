@@ -18,7 +18,8 @@ export async function hear(till: Till, meaning: Meaning): Promise<Heard> {
   const { kind, accountId, orderId, eventId, paddleId } = meaning
   if (shop.sawEvent(eventId)) return { answer: { ok: true, already: true } }
   const account = accounts.peek(accountId ?? '')
-  if (account) return (kind === 'paid' ? paid : cancelled)(till, account, meaning)
+  if (account && kind === 'cancelled') return cancelled(till, account, meaning)
+  if (account) return paid(till, account, meaning)
   const named = accountId ?? 'none'
   const wasDeleted = accountId !== null && shop.orderById(orderId ?? '')?.accountId === accountId
   return {
@@ -41,13 +42,9 @@ async function paid(till: Till, account: Account, meaning: Meaning): Promise<Hea
   // Only now: after a failure on the way the processor tells it again.
   if (order) shop.markOrder(order.id, { status: 'complete', note: eventId, eventId })
   else shop.rememberEvent(eventId)
-  const detail = `${payment.itemId} (${eventId || 'no event id'})`
-  audit.write(
-    'paddle',
-    'payment',
-    account.username,
-    payment.note ? `${detail} ${payment.note}` : detail,
-  )
+  const note = payment.note ? ` ${payment.note}` : ''
+  const detail = `${payment.itemId} (${eventId || 'no event id'})${note}`
+  audit.write('paddle', 'payment', account.username, detail)
   return DONE
 }
 

@@ -85,6 +85,25 @@ test('nobody who leaves goes on paying, also for what gave way or lies under a g
   expect(till.billing()).toEqual([])
 })
 
+test.each([
+  [
+    'free one',
+    (till: Till, ann: string) => till.payments.checkout(till.account(ann), till.plan('elite').id),
+  ],
+  [
+    'hand of staff',
+    (till: Till, ann: string) => till.payments.revoke(till.account(ann), till.plan('pro')),
+  ],
+])('a membership that a %s takes away is not billed again', async (_, takeAway) => {
+  const till = await openTill()
+  const ann = await paying(till)
+  till.shop.put({ id: till.plan('elite').id, price: 0 })
+  await takeAway(till, ann)
+  expect(till.account(ann).tier).not.toBe('pro')
+  await till.payments.expire()
+  expect(till.billing()).toEqual([])
+})
+
 test('a gift covers what its member pays for, and gives way to it again', async () => {
   const till = await openTill()
   const ann = await paying(till)

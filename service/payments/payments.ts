@@ -8,7 +8,7 @@ import { expire } from './expiry.ts'
 import { fulfil, revoke } from './grants.ts'
 import { cancel, portal } from './membership.ts'
 import { type PaymentMode, provider } from './mode.ts'
-import { retryingStops } from './renewals.ts'
+import { stoppingLeftovers } from './renewals.ts'
 import type { Till } from './till.ts'
 
 type Reply<Address extends PostAddress> = Promise<Answered<Address> | ServiceRefusal>
@@ -38,7 +38,7 @@ export interface Payments {
 
 export function makePayments(till: Till): Payments {
   const { accounts } = till
-  const retryStops = retryingStops(till)
+  const stopAll = stoppingLeftovers(till)
   return {
     provider,
     checkout: (account, itemId) => checkout(till, account, itemId),
@@ -46,7 +46,7 @@ export function makePayments(till: Till): Payments {
     portal: (account) => portal(till, account),
     async expire() {
       const ended = await expire(accounts)
-      await retryStops()
+      await stopAll()
       return ended
     },
     fulfil: ({ id }, item, grant) => fulfil(accounts, id, item, grant),

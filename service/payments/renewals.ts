@@ -12,7 +12,7 @@ import type { Till } from './till.ts'
  * when that is done; otherwise the sentence why nothing changed.
  */
 export async function stopRenewal(till: Till, { id }: Pick<Account, 'id'>): Promise<string | null> {
-  // Nobody was ever billed where no processor is set up. One that should be and isn't keeps the account.
+  // Without a processor nobody is billed; one that is only missing is no reason to let go of an account.
   if (!till.settings && provider() !== 'paddle') return null
   for (;;) {
     // Asked again each time, for something may have been bought meanwhile.
@@ -71,17 +71,17 @@ export async function stopLeftovers(till: Till, accountId: string): Promise<stri
   return left
 }
 
-/** Between two tries at what the processor refused, or couldn't be reached for. */
+/** After a try that the processor refused, or couldn't be reached for. */
 const PAUSE: Milliseconds = 3_600_000
 
 /** For the sweep, which comes every minute. */
-export function retryingStops(till: Till): () => Promise<void> {
+export function stoppingLeftovers(till: Till): () => Promise<void> {
   let due: Milliseconds = 0
   return async () => {
     if (Date.now() < due) return
-    due = Date.now() + PAUSE
     for (const { id, toStop } of till.accounts.all()) {
-      if (toStop?.length) await stopLeftovers(till, id)
+      const left = toStop?.length ? await stopLeftovers(till, id) : []
+      if (left.length > 0) due = Date.now() + PAUSE
     }
   }
 }
