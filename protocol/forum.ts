@@ -97,10 +97,11 @@ export interface ForumLimits {
 
 /** What the forum says of the Discord server to whoever asks. */
 export interface DiscordInfo {
-  /** Whether accounts can be linked here. */
-  linkable: boolean
   invite: string | null
-  [more: string]: unknown
+  /** Where the reader's account is linked; null when that isn't possible here. */
+  connect: string | null
+  /** The name of the reader's linked Discord account. */
+  linked: string | null
 }
 
 export interface Myself extends PublicProfile {
@@ -127,6 +128,10 @@ export interface ForumFront {
   discord: DiscordInfo | null
 }
 
+/** The largest pictures that are taken, in bytes. */
+export const AVATAR_BYTES = 256 * 1024
+export const BANNER_BYTES = 2 * 1024 * 1024
+
 /** The card behind a name. */
 export interface PersonCard {
   name: string
@@ -145,6 +150,13 @@ interface Ok {
   ok: true
 }
 
+/** Addresses that are sent a picture's own bytes, with its type. */
+export interface ForumPictures {
+  '/api/community/avatar': Ok & { avatar: string }
+  '/api/community/banner': Ok & { banner: string; moves: boolean }
+}
+
+/** Without `replyId` the thread itself is meant. */
 export interface ForumPosts {
   '/api/community/thread': Route<
     {
@@ -156,20 +168,23 @@ export interface ForumPosts {
     Ok & { id: string }
   >
   '/api/community/reply': Route<{ id: string; body: string }, Ok>
-  '/api/community/edit': Route<{ id: string; replyId?: string; title?: string; body: string }, Ok>
+  '/api/community/edit': Route<
+    { id: string; replyId?: string | null; title?: string; body: string },
+    Ok
+  >
   '/api/community/profile': Route<{ status: string }, Ok & { status: string }>
   '/api/community/avatar/remove': Route<Nothing, Ok>
   '/api/community/banner/remove': Route<Nothing, Ok>
   '/api/community/vote': Route<{ id: string; on?: boolean }, Ok & { votes: number; voted: boolean }>
-  '/api/community/withdraw': Route<{ id: string; replyId?: string }, Ok>
+  '/api/community/withdraw': Route<{ id: string; replyId?: string | null }, Ok>
   '/api/community/report': Route<
-    { id: string; replyId?: string; reason: string; detail: string },
+    { id: string; replyId?: string | null; reason: string; detail: string },
     Ok
   >
   '/api/community/moderate': Route<
     {
       id: string
-      replyId?: string
+      replyId?: string | null
       pinned?: boolean
       locked?: boolean
       archived?: boolean
@@ -183,6 +198,7 @@ export interface ForumPosts {
 
 export interface ForumReads {
   '/api/community': ForumFront
+  /** With `sort`, `status` and `archived` in its query, if any. */
   '/api/community/board/:key': {
     board: Board
     sort: ThreadSort

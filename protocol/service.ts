@@ -27,6 +27,8 @@ export interface ServiceRefusal extends Refusal {
   /** A membership would allow it. */
   upgrade?: true
   full?: true
+  /** When it will be allowed again. */
+  nextAt?: string | null
   /** Nothing can be paid for without a postal address. */
   needsAddress?: true
 }

@@ -1,6 +1,7 @@
 // Who may do what in the admin console, and what staff are called elsewhere. An account opens the console by its
 // `admin` flag; what it may do there is its own list and nothing more, except for the owner, who may do everything
 // and whose rights are never stored, so that no edit can take them away.
+import { env } from 'node:process'
 import { list, text } from '../../ground/input/read.ts'
 
 /** In the order in which they are listed. An object and a verb; seeing addresses is a right of its own. */
@@ -122,6 +123,11 @@ const isRole = (word: unknown): word is Role =>
 
 export function permissionsOf(account: Somebody): Permission[] {
   return list(account?.permissions).filter(isPermission)
+}
+
+/** Asked each time, because a settings file may name the owner after the start has begun. */
+export function ownerAddress(): string {
+  return (env.QUORVELL_ADMIN_EMAIL ?? '').trim().toLowerCase()
 }
 
 /**

@@ -1,9 +1,8 @@
 // Two rights as two buttons: a copy of all that the account holds, and an end to it.
-import { env } from 'node:process'
 import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { trimmed, typedText } from '../../../ground/input/read.ts'
-import { isOwner } from '../../admin/permissions.ts'
+import { isOwner, ownerAddress } from '../../admin/permissions.ts'
 import type { Account, Auth } from '../account.ts'
 import type { Frame } from '../frame.ts'
 import { deleted } from '../letters.ts'
@@ -26,7 +25,7 @@ export function mountYourData(
 
   routes.post('/api/auth/delete', { who: 'member' }, async (payload, sender) => {
     const { request, response, from } = sender
-    if (isOwner(sender.account, (env.QUORVELL_ADMIN_EMAIL ?? '').trim().toLowerCase())) {
+    if (isOwner(sender.account, ownerAddress())) {
       return { error: 'This account owns the server, so it can’t be deleted from here.' }
     }
     const typed = typedText(payload.password)
