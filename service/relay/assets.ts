@@ -14,7 +14,7 @@ import { type Host, sendWhole } from './host.ts'
 /** How long a page waits. */
 export const ASSET_WITHIN: Milliseconds = 15_000
 /** A file that takes longer still serves whoever asks for it meanwhile. */
-const ON_ITS_WAY: Milliseconds = 60_000
+const ON_ITS_WAY: Milliseconds = 5 * 60_000
 
 /** What comes before the file in its frame. */
 const BODY = '"body":"'

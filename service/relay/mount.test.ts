@@ -178,6 +178,24 @@ test('whatever a host, a player or a stranger sends, everybody else plays on', a
   expect(relay.stats()).toEqual({ hosts: 1, players: 1 })
 })
 
+test('a page that takes nothing in is cut off before it fills the service’s memory', async () => {
+  const game = await host()
+  const pages = [page({ code: game.code }), page({ code: game.code })]
+  await until(() => game.heard.length === 2)
+  const [stuck, well] = game.heard.map(({ c }) => c)
+  const network = Reflect.get(pages[0]?.socket.io.engine.transport ?? {}, 'ws')._socket
+  network.pause()
+  const view = 'x'.repeat(200_000)
+  for (let sent = 0; sent < 200 && relay.stats().players === 2; sent++) {
+    game.say({ t: 'ev', c: stuck, e: 'room', a: [view] })
+    game.say({ t: 'ev', c: well, e: 'room', a: [view] })
+    await until(() => pages[1]?.heard.length === sent + 1)
+  }
+  await until(() => game.heard.length === 3)
+  expect(game.heard[2]).toEqual({ t: 'close', c: stuck, why: 'the player left' })
+  network.resume()
+})
+
 test.each([
   [null, 4401, ''],
   [{ ...MEMBER, emailVerified: false }, 4403, 'confirm-email'],
