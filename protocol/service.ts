@@ -42,12 +42,23 @@ export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, Forum
 }
 
 /** Addresses that are only read. */
-export interface ServiceReads
-  extends AccountReads,
-    CloudReads,
-    ShopReads,
-    ForumReads,
-    EditorReads {}
+export interface ServiceReads extends AccountReads, CloudReads, ShopReads, ForumReads, EditorReads {
+  '/api/version': UpdateAnswer
+}
+
+interface OfferedFile {
+  name: string
+  bytes: number
+  url: string
+  /** Of the whole file, in lower-case hexadecimal digits. */
+  sha256: string
+}
+
+/** The newest version, and how the computer that asks can get it: by an installer, by an update, or by either. */
+export interface UpdateAnswer extends Partial<OfferedFile> {
+  latest: string | null
+  payload?: OfferedFile & { version: string; shell: string }
+}
 
 export type PostAddress = keyof ServicePosts
 export type ReadAddress = keyof ServiceReads

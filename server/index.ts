@@ -36,6 +36,7 @@ import { mountShop } from '../service/shop/routes.ts'
 import { Shop } from '../service/shop/store.ts'
 import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
+import { mountSite } from '../service/site/index.ts'
 import { mountLegal } from '../service/site/legal/mount.ts'
 import { makeTickets } from '../service/support/tickets.ts'
 import { assemble } from './assemble.ts'
@@ -140,8 +141,9 @@ const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
 const audit = new Audit(accounts.dir ?? DATA_DIR)
 mountSupport(app, core)
-// Here stand the website, the shop, the forum, payments, Discord and the help pages: before the parser below,
-// because some of them check signatures over the raw body.
+// Here stand the website, which sends visitors on who came by an older name of the service, then the shop, the forum,
+// payments, Discord and the help pages: before the parser below, because some check signatures over the raw body.
+mountSite(app)
 const payments = mountPayments(app, { auth: accounts, shop, audit })
 mountShop(app, { auth: accounts, shop, payments, packs: core.packs })
 mountCloud(app, accounts, cloud)
