@@ -1,2 +1,3 @@
 export function findChromium(): string | null
+export function findXvfb(): string | null
 export function ensureChromium(stop: (sentence: string) => never): void

@@ -1,4 +1,5 @@
-// The browser that tests drive: the one named in CHROMIUM, else the first that the system knows.
+// The browser that tests drive: the one named in CHROMIUM, else the first that the system knows. And a screen without
+// a monitor, for windows that would else open on the developer's own.
 import { spawnSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -6,13 +7,17 @@ import { delimiter, join } from 'node:path'
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
 export function findChromium() {
-  const folders = (process.env.PATH ?? '').split(delimiter)
-  const places = [
-    process.env.CHROMIUM,
-    ...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))),
-  ]
-  return places.find((place) => place && runs(place)) ?? null
+  return (
+    [process.env.CHROMIUM, ...NAMES.flatMap(places)].find((place) => place && runs(place)) ?? null
+  )
 }
+
+export function findXvfb() {
+  return places('Xvfb').find(runs) ?? null
+}
+
+const places = (name) =>
+  (process.env.PATH ?? '').split(delimiter).map((folder) => join(folder, name))
 
 function runs(file) {
   try {
@@ -23,18 +28,19 @@ function runs(file) {
   }
 }
 
-/** Installs Debian's Chromium where this process may; otherwise says what to do. */
+/** Installs what is missing where this process may. Without Chromium it says what to do. */
 export function ensureChromium(stop) {
-  if (findChromium()) return
+  const missing = [!findChromium() && 'chromium', !findXvfb() && 'xvfb'].filter(Boolean)
   const apt = (...args) =>
     spawnSync('apt-get', args, {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     }).status === 0
-  if (process.getuid?.() === 0) {
-    console.log('\n▸ Installing Chromium for the browser tests')
-    if (apt('update', '-qq') && apt('install', '-y', '-qq', 'chromium') && findChromium()) return
+  if (missing.length && process.getuid?.() === 0) {
+    console.log(`\n▸ Installing ${missing.join(' and ')} for the browser tests`)
+    if (apt('update', '-qq')) apt('install', '-y', '-qq', ...missing)
   }
+  if (findChromium()) return
   stop(
     'The browser tests need Chromium. Install it (on Debian: apt-get install chromium) or name one in CHROMIUM, then try again.',
   )

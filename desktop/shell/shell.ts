@@ -34,7 +34,7 @@ export interface Page {
   onEmbed(judge: () => boolean): void
   /** What somebody is asked when the page wants to keep them; any answer but `cancel` leaves. */
   confirmLeaving(asked: Question): void
-  /** Keeps these keys from the page. */
+  /** Keeps these keys from the page. Said as soon as there is a page, before it loads anything. */
   onKey(keys: KeyPress[], pressed: () => void): void
   on(event: PageEvent, listener: (detail: Detail) => void): void
 }

@@ -1,0 +1,136 @@
+// Starts the browser that draws the windows, on a profile that nothing else uses.
+import { type ChildProcess, spawn } from 'node:child_process'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { Readable, Writable } from 'node:stream'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Milliseconds } from '../../protocol/basics.ts'
+import { makePipe, type Pipe, quietly } from './pipe.ts'
+
+export interface Browser extends Pipe {
+  version: string
+  /** Opens an app window, whose page then reports like any other. */
+  openWindow(url: string): void
+  close(): Promise<void>
+  ended: Promise<number | null>
+}
+
+/** The browser of a copy that has just ended may still hold the profile. */
+const ATTEMPTS = 20
+const BETWEEN_MS: Milliseconds = 250
+const CLOSING_MS: Milliseconds = 5000
+
+const MISSING =
+  'Quorvell shows its windows with Chromium, which isn’t here. Install it (on Debian: apt install chromium) or name one in CHROMIUM, then try again.'
+const OCCUPIED =
+  'Another program is using the folder that Quorvell’s windows need. Close it, then try again.'
+
+const BLOCKED = 2
+const PREFERENCES = {
+  // No link starts another program: only the system's browser is ever handed an address, and not by this one.
+  policy: {
+    url_blocklist: ['*'],
+    url_allowlist: 'http https file data blob about chrome devtools'
+      .split(' ')
+      .map((scheme) => `${scheme}:*`),
+  },
+  browser: { enable_spellchecking: false },
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  hardware: { screen_capture_enabled: false },
+  profile: {
+    // Where a page asks by having somebody choose, there is no permission that could be refused.
+    default_content_setting_values: {
+      usb_guard: BLOCKED,
+      serial_guard: BLOCKED,
+      hid_guard: BLOCKED,
+      bluetooth_guard: BLOCKED,
+    },
+  },
+}
+
+/** Without a screen there is nobody who could see or answer anything. */
+export const headless = () => !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY
+
+export async function startBrowser(name: string, profile: string): Promise<Browser> {
+  const program = process.env.CHROMIUM || 'chromium'
+  const flags = [
+    `--user-data-dir=${profile}`,
+    `--class=${name}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--password-store=basic',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-breakpad',
+    ...(headless() ? ['--headless=new'] : []),
+    // Chromium has no sandbox for root, and without the second flag every window would say so.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ]
+  // Caches and crash reports would else lie outside the user's data folder, and outlive an uninstall.
+  const env = {
+    ...process.env,
+    CHROME_CONFIG_HOME: profile,
+    XDG_CACHE_HOME: join(profile, 'Cache'),
+  }
+  prepare(profile)
+
+  // In a group of its own: Ctrl+C in a terminal is for the app, which then closes the windows itself.
+  const start = (line: 'pipe' | 'ignore', ...more: string[]) =>
+    spawn(program, [...flags, ...more], {
+      env,
+      detached: true,
+      stdio: ['ignore', 'ignore', 'ignore', line, line],
+    })
+
+  for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+    const child = start('pipe', '--remote-debugging-pipe', '--no-startup-window')
+    let fault: Error | undefined
+    child.on('error', (what) => {
+      fault = what
+    })
+    const ended = new Promise<number | null>((resolve) => child.on('close', resolve))
+    const pipe = connect(child)
+    try {
+      const { product } = await pipe.send('Browser.getVersion')
+      return {
+        ...pipe,
+        version: product.replace(/^.*\//, ''),
+        openWindow(url) {
+          if (headless()) quietly(pipe.send('Target.createTarget', { url, newWindow: true }))
+          // The browser that already runs takes this over.
+          else start('ignore', `--app=${url}`).unref()
+        },
+        async close() {
+          quietly(pipe.send('Browser.close'))
+          const late = setTimeout(() => child.kill('SIGKILL'), CLOSING_MS)
+          await ended
+          clearTimeout(late)
+        },
+        ended,
+      }
+    } catch {
+      const code = await ended
+      if (fault) throw new Error(MISSING, { cause: fault })
+      // With 0 it has left everything to the one that holds the profile.
+      if (code !== 0)
+        throw new Error(`Chromium can’t show Quorvell’s windows: it ended with ${code}.`)
+      await wait(BETWEEN_MS)
+    }
+  }
+  throw new Error(OCCUPIED)
+}
+
+function connect({ stdio: [, , , commands, answers] }: ChildProcess): Pipe {
+  if (commands instanceof Writable && answers instanceof Readable) {
+    return makePipe(commands, answers)
+  }
+  throw new Error('The browser was started without a line to it.')
+}
+
+function prepare(profile: string): void {
+  const file = join(profile, 'Default', 'Preferences')
+  if (existsSync(file)) return
+  mkdirSync(join(profile, 'Default'), { recursive: true, mode: 0o700 })
+  writeFileSync(file, JSON.stringify(PREFERENCES))
+}
