@@ -168,7 +168,7 @@ export interface RelayDoor {
   adoptPlayer(socket: TableSocket): boolean
 }
 
-/** The support queue: help tickets and player reports. */
+/** The support queue: help tickets and player reports. It answers once they are kept. */
 export interface TicketDesk {
   openTicket(ticket: {
     subject: string
@@ -177,7 +177,7 @@ export interface TicketDesk {
     username: string | null
     accountId: string | null
     url: string
-  }): { id: string }
+  }): Promise<{ id: string }>
   openReport(report: {
     reason: unknown
     detail: unknown
@@ -186,7 +186,7 @@ export interface TicketDesk {
     about: { name: string; seatId: SeatId; accountId: string | null; isGM: boolean }
     gameId: TableId
     gameName: string
-  }): { id: string }
+  }): Promise<{ id: string }>
 }
 
 /** What the shop says about game systems and content. Without a shop everything is free. */

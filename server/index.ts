@@ -29,6 +29,8 @@ import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { Audit } from '../service/admin/audit-log.ts'
 import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
+import { mountCommunity } from '../service/community/routes.ts'
+import { Community } from '../service/community/store.ts'
 import { mountPayments } from '../service/payments/mount.ts'
 import { mountRelay } from '../service/relay/mount.ts'
 import { makeContent } from '../service/shop/content.ts'
@@ -38,14 +40,14 @@ import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
 import { mountSite } from '../service/site/index.ts'
 import { mountLegal } from '../service/site/legal/mount.ts'
-import { makeTickets } from '../service/support/tickets.ts'
+import { mountSupport } from '../service/support/routes.ts'
+import { Tickets } from '../service/support/tickets.ts'
 import { assemble } from './assemble.ts'
 import { mountSystemEditor } from './editor/routes.ts'
 import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
 import { mountGames } from './routes/games.ts'
 import { mountNotBuilt, mountPagesOfTheGame } from './routes/pages.ts'
 import { mountRelayAssets } from './routes/relay-assets.ts'
-import { mountSupport } from './routes/support.ts'
 import { mountSystems } from './routes/systems.ts'
 import { mountTableFiles } from './routes/table-files.ts'
 import { mountUploads } from './routes/uploads.ts'
@@ -133,19 +135,21 @@ const accounts = orStop(() =>
 if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }
-const tickets = makeTickets()
+const tickets = new Tickets(accounts.dir, accounts.secrets)
+const community = new Community(accounts.dir, accounts.secrets)
 const shop = new Shop(accounts.dir, accounts.secrets)
 const content = makeContent(shop, accounts)
 accounts.lendableOwnedBy = content.lendableOwnedBy
 const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
 const audit = new Audit(accounts.dir ?? DATA_DIR)
-mountSupport(app, core)
+mountSupport(app, accounts, tickets)
 // Here stand the website, which sends visitors on who came by an older name of the service, then the shop, the forum,
 // payments, Discord and the help pages: before the parser below, because some check signatures over the raw body.
 mountSite(app)
 const payments = mountPayments(app, { auth: accounts, shop, audit })
 mountShop(app, { auth: accounts, shop, payments, packs: core.packs })
+mountCommunity(app, accounts, { community, tickets, discord: null })
 mountCloud(app, accounts, cloud)
 mountLegal(app)
 mountAbout(app)
@@ -199,7 +203,12 @@ const watch =
     ? { stop() {} }
     : packs.watch((reloaded) => tellGMsAboutPacks(core, reloaded))
 
-const shutdown = makeShutdown({ core, control, stopWatching: watch.stop })
+const shutdown = makeShutdown({
+  core,
+  control,
+  stopWatching: watch.stop,
+  stores: [community, tickets],
+})
 
 listen(
   { server, port: PORT, supervised, core, control, packs, webDir: WEB_DIR, restart, shutdown },

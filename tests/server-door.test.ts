@@ -130,10 +130,10 @@ test('a plea for help is taken, until somebody sends too many', async () => {
   expect((await send({ ...good, body: 'Help!' })).body).toMatch('Tell us a bit more')
   expect((await send({ ...good, email: 'ann' })).body).toMatch('We need an address')
   for (let sent = 0; sent < 5; sent++) {
-    expect((await send(good)).body).toMatch(/^\{"ok":true,"id":"[A-HJ-NP-Z2-9]{5}"\}$/)
+    expect((await send(good)).body).toMatch(/^\{"ok":true,"id":"T-[A-HJ-NP-Z2-9]{5}"\}$/)
   }
   expect(await send(good)).toMatchObject({ status: 429 })
-  expect(server.printed()).toMatch(/ {2}Support: \w{5} from a•••@example\.org\n/)
+  expect(server.printed()).toMatch(/ {2}Support: T-\w{5} from a•••@example\.org\n/)
 })
 
 test('a GM without a membership reads where to get one for music of their own', async () => {

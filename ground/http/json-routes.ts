@@ -34,6 +34,8 @@ export interface Door<Account> {
   who: 'anyone' | 'member' | ((account: Account) => boolean)
   /** Said to those who are signed in and may not. */
   refusal?: string
+  /** What those who aren't signed in are answered, where others would read "Sign in first." */
+  signedOut?: ServiceRefusal
   /** Asked by address. The handler counts, because every limit counts something else. */
   limit?: AttemptLimiter
   slow?: string
@@ -42,6 +44,8 @@ export interface Door<Account> {
   /** The right is asked before the site. */
   rightFirst?: true
 }
+
+type Rights<Account> = Pick<Door<Account>, 'who' | 'refusal' | 'signedOut'>
 
 type Payload<Address extends PostAddress> = { [Key in keyof Sent<Address>]?: unknown }
 type Reply<T> = T | ServiceRefusal | Promise<T | ServiceRefusal>
@@ -77,9 +81,9 @@ export function jsonRoutes<Account>(
     handler: (payload: Record<string, unknown>, sender: never) => Reply<object>,
   ): void {
     const maxBody = door.maxBody ?? MAX_BODY
-    const refusalFor = (request: Request, response: Response) => {
+    const refusalFor = (request: Request) => {
       const site = () => refusalOfJson(request)
-      const right = () => wrongSender(door, senderOf(request, response))
+      const right = () => refusalOfSender(door, signedIn(request))
       return (door.rightFirst ? (right() ?? site()) : (site() ?? right())) ?? tooMany(door, request)
     }
     app.post(
@@ -87,13 +91,13 @@ export function jsonRoutes<Account>(
       (request, response, next) => {
         response.set('Cache-Control', 'no-store')
         const long = Number(request.headers['content-length']) > maxBody
-        const refusal = long ? TOO_LARGE : refusalFor(request, response)
+        const refusal = long ? TOO_LARGE : refusalFor(request)
         if (refusal) refuseWith(response, refusal)
         else next()
       },
       jsonBody(maxBody),
       async (request, response) => {
-        const refusal = refusalFor(request, response)
+        const refusal = refusalFor(request)
         if (refusal) return refuseWith(response, refusal)
         const sender: unknown = senderOf(request, response)
         send(response, await Reflect.apply(handler, null, [record(request.body), sender]))
@@ -103,23 +107,23 @@ export function jsonRoutes<Account>(
 
   function get<Address extends ReadAddress>(
     address: Address,
-    door: Pick<Door<Account>, 'who' | 'refusal'> & { who: 'anyone' },
+    door: Rights<Account> & { who: 'anyone' },
     handler: (sender: Sender<Account>) => Reply<ServiceReads[Address]>,
   ): void
   function get<Address extends ReadAddress>(
     address: Address,
-    door: Pick<Door<Account>, 'who' | 'refusal'>,
+    door: Rights<Account>,
     handler: (sender: Member<Account>) => Reply<ServiceReads[Address]>,
   ): void
   function get(
     address: string,
-    door: Pick<Door<Account>, 'who' | 'refusal'>,
+    door: Rights<Account>,
     handler: (sender: never) => Reply<object>,
   ): void {
     app.get(address, async (request, response) => {
       response.set('Cache-Control', 'no-store')
       const sender = senderOf(request, response)
-      const refusal = wrongSender(door, sender)
+      const refusal = refusalOfSender(door, sender.account)
       if (refusal) refuseWith(response, refusal)
       else send(response, await Reflect.apply(handler, null, [sender]))
     })
@@ -131,12 +135,13 @@ export function jsonRoutes<Account>(
 const TOO_LARGE: ServiceRefusal = { status: 413, error: 'That was too large to send.' }
 export const SIGN_IN_FIRST: ServiceRefusal = { status: 401, error: 'Sign in first.' }
 
-function wrongSender<Account>(
-  { who, refusal = 'You can’t do that.' }: Pick<Door<Account>, 'who' | 'refusal'>,
-  { account }: Sender<Account>,
+/** For a route that answers by itself. */
+export function refusalOfSender<Account>(
+  { who, refusal = 'You can’t do that.', signedOut = SIGN_IN_FIRST }: Rights<Account>,
+  account: Account | null,
 ): ServiceRefusal | null {
   if (who === 'anyone') return null
-  if (!account) return SIGN_IN_FIRST
+  if (!account) return signedOut
   return who === 'member' || who(account) ? null : { status: 403, error: refusal }
 }
 

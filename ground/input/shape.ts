@@ -75,3 +75,17 @@ export function membersFitting<T>(value: unknown, fits: Guard<T>): Record<string
   for (const [key, member] of Object.entries(record(value))) if (fits(member)) kept[key] = member
   return kept
 }
+
+/** Records by their ids: those that fit, and apart from them the others, for whoever must not lose them. */
+export function sorted<T>(
+  entries: Iterable<[id: string, entry: unknown]>,
+  fits: Guard<T>,
+): { known: Map<string, T>; strange: Map<string, unknown> } {
+  const known = new Map<string, T>()
+  const strange = new Map<string, unknown>()
+  for (const [id, entry] of entries) {
+    if (fits(entry)) known.set(id, entry)
+    else strange.set(id, entry)
+  }
+  return { known, strange }
+}

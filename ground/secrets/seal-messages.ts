@@ -8,7 +8,7 @@ export interface ThreadData {
   path: string
   suffix: string
   key: Uint8Array | null
-  version: number
+  version: number | undefined
   sections: Section[]
   /** Who may replace the file: nobody does, the thread does, or the stopping server does for good. */
   turn: Int32Array

@@ -24,6 +24,8 @@ export type WhenUnreadable = 'refuse' | 'memory' | 'empty' | 'aside'
 export interface FileForm extends Replacing {
   /** Spaces of indentation, for files that people read. */
   indent?: number
+  /** An empty file is as good as none. */
+  mayBeEmpty?: boolean
 }
 
 export class SealedFile {
@@ -54,6 +56,7 @@ export class SealedFile {
     if (!this.path || !existsSync(this.path)) return undefined
     try {
       const held = readFileSync(this.path, 'utf8').trim()
+      if (!held && this.form.mayBeEmpty) return undefined
       if (!looksEncrypted(held)) {
         this.wasPlain = this.secrets !== null
         return JSON.parse(held)

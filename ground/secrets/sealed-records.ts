@@ -17,13 +17,18 @@ import {
 import { type Place, SealedFile, type WhenUnreadable } from './sealed-file.ts'
 
 export interface RecordsForm {
-  version: number
+  /** For a file that names one. */
+  version?: number
   sections: Section[]
   whenUnreadable: WhenUnreadable
   suffix?: string
+  mayBeEmpty?: boolean
   /** The whole content as it is now, for the write of a server that stops. */
   whole(): unknown
 }
+
+/** Handing over more at once would hold up the tables. */
+const MANY_CHANGES = 100
 
 interface Waiting {
   done(): void
@@ -46,12 +51,18 @@ export class SealedRecords {
   constructor(place: Place, name: string, form: RecordsForm) {
     this.place = place
     this.form = form
-    this.file = new SealedFile(place, name, form.whenUnreadable, { suffix: form.suffix ?? '.tmp' })
+    const { whenUnreadable, suffix = '.tmp', mayBeEmpty = false } = form
+    this.file = new SealedFile(place, name, whenUnreadable, { suffix, mayBeEmpty })
   }
 
   /** True while an unreadable file must not be written over. */
   get broken(): boolean {
     return this.file.broken
+  }
+
+  /** For a file that couldn't be read and may be whole all the same: nothing is written over it. */
+  leaveAlone(): void {
+    this.file.broken = true
   }
 
   get wasPlain(): boolean {
@@ -120,6 +131,12 @@ export class SealedRecords {
     if (!this.file.path || this.file.broken) return
     this.changes.set(`${section}\n${id}`, [section, id, text])
     this.unsaved = true
+    if (this.thread && this.changes.size >= MANY_CHANGES) this.handOver(false)
+  }
+
+  private handOver(write: boolean): void {
+    this.send({ changes: [...this.changes.values()], write })
+    this.changes = new Map()
   }
 
   private next(): void {
@@ -127,8 +144,7 @@ export class SealedRecords {
     this.writing = this.waiting
     this.waiting = []
     try {
-      this.send({ changes: [...this.changes.values()], write: true })
-      this.changes = new Map()
+      this.handOver(true)
       this.unsaved = false
     } catch (fault) {
       this.settle(reasonOf(fault))

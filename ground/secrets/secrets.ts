@@ -1,5 +1,6 @@
 // The one key under which the public service keeps its private files, and what a text looks like that was
 // sealed with it. It protects every copy that leaves the machine, and a file that somebody changed doesn't open.
+import { constants } from 'node:buffer'
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
@@ -56,11 +57,11 @@ export class Secrets {
   }
 
   encrypt(plain: string | Buffer): string {
-    return this.encryptParts([plain])
+    return this.encryptParts([plain]).toString('latin1')
   }
 
-  /** The same for a text that comes in pieces, so that a large one needn't be joined first. */
-  encryptParts(pieces: Iterable<string | Buffer>): string {
+  /** The same for a text that comes in pieces and goes into a file, so that a large one is never a single text. */
+  encryptParts(pieces: Iterable<string | Buffer>): Buffer {
     const iv = randomBytes(IV_BYTES)
     const cipher = createCipheriv(CIPHER, this.key, iv)
     const sealed: Buffer[] = []
@@ -68,7 +69,8 @@ export class Secrets {
       sealed.push(typeof piece === 'string' ? cipher.update(piece, 'utf8') : cipher.update(piece))
     }
     sealed.push(cipher.final())
-    return [VERSION, ...[iv, cipher.getAuthTag(), Buffer.concat(sealed)].map(base64)].join('.')
+    const start = `${VERSION}.${base64(iv)}.${base64(cipher.getAuthTag())}.`
+    return inBase64(start, Buffer.concat(sealed))
   }
 
   /** The text inside. Nothing is given out before the whole has proved to be unchanged. */
@@ -92,6 +94,21 @@ export class Secrets {
 }
 
 const base64 = (bytes: Buffer) => bytes.toString('base64')
+
+/** In bytes. Three become four signs, so only the last run may end within three. */
+const RUN = 3 * 1024 * 1024
+
+function inBase64(start: string, bytes: Buffer): Buffer {
+  const length = start.length + 4 * Math.ceil(bytes.length / 3)
+  // Reading takes it in as one text, and what can't be read again must not replace what can.
+  if (length > constants.MAX_STRING_LENGTH) throw new Error('it is too large to be opened again')
+  const text = Buffer.allocUnsafe(length)
+  let end = text.write(start, 'latin1')
+  for (let at = 0; at < bytes.length; at += RUN) {
+    end += text.write(bytes.toString('base64', at, at + RUN), end, 'latin1')
+  }
+  return text
+}
 
 /** Whether a file holds an encrypted value, or plain JSON from somebody's hand. Its form alone tells. */
 export function looksEncrypted(value: unknown): value is string {

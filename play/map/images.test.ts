@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { folderFor } from '../../ground/files/file-names.ts'
+import { whyRefused } from '../../ground/files/image-types.ts'
 import { emptyRoom } from '../tables/room.ts'
 import { sit } from './fixtures/table.ts'
-import { whyRefused } from './image-types.ts'
 import {
   clearMap,
   imageRecord,

@@ -5,10 +5,10 @@ import { randomBytes } from 'node:crypto'
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { folderFor } from '../../ground/files/file-names.ts'
+import { EXTENSIONS, identify, typeOfFile, whyRefused } from '../../ground/files/image-types.ts'
 import { plainText } from '../../ground/input/read.ts'
 import { type Answer, type ImageRecord, refuse, type TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
-import { EXTENSIONS, identify, typeOfFile, whyRefused } from './image-types.ts'
 import { tallOf } from './picture-size.ts'
 
 const MEGABYTE = 1024 * 1024

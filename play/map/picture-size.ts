@@ -1,6 +1,6 @@
 // How large browsers show a picture, read from its bytes. They turn a photo that was taken with the camera on
 // its side, so its width and height change places here too.
-import { identify } from './image-types.ts'
+import { identify } from '../../ground/files/image-types.ts'
 
 export interface PictureSize {
   width: number

@@ -106,7 +106,7 @@ test('a time-out keeps somebody away until it ends or is lifted', async () => {
 
 test('a report names both people, and never a seat’s token', async () => {
   const { id } = await player.ask('report', { seatId: idOf(host), reason: 'Rude', detail: 'Twice' })
-  const filed = tables.tickets.all().at(-1)
+  const filed = tables.tickets.get(String(id))
   expect(filed).toMatchObject({
     id,
     subject: 'Rude',

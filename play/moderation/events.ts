@@ -69,11 +69,11 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
   connection.on(
     'report',
     { who: 'seated', refusal: 'Sit down first.', limit: 'general', slow: SLOW_LITTLE },
-    (payload, { room, seat }) => {
+    async (payload, { room, seat }) => {
       const target = connection.seatById(payload.seatId)
       if (!target) return refuse(NOBODY)
       if (target === seat) return refuse(YOURSELF)
-      const { id } = core.tickets.openReport({
+      const { id } = await core.tickets.openReport({
         reason: payload.reason,
         detail: payload.detail,
         accountId: connection.socket.data.account?.id ?? null,

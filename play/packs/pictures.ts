@@ -2,7 +2,7 @@
 import { readFileSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { Pack } from '../../engine/types.ts'
-import { identify } from '../map/image-types.ts'
+import { identify } from '../../ground/files/image-types.ts'
 
 const NAME = /^[A-Za-z0-9][A-Za-z0-9._-]{0,80}\.(?:png|jpe?g|gif|webp|avif|bmp)$/i
 export const MAX_BYTES = 6 * 1024 * 1024

@@ -1,3 +1,4 @@
+import { reasonOf } from '../../ground/input/reason.ts'
 import type { Core } from '../../play/core.ts'
 import type { HostControl } from './host-control.ts'
 
@@ -17,10 +18,13 @@ export function makeShutdown({
   core,
   control,
   stopWatching,
+  stores,
 }: {
   core: Pick<Core, 'accounts' | 'flushAll' | 'io' | 'presence' | 'restart'>
   control: HostControl
   stopWatching: () => void
+  /** What else keeps changes for its next write. */
+  stores: readonly { flush(): void }[]
 }): Shutdown {
   let stopping = false
   return (code = 0) => {
@@ -32,6 +36,7 @@ export function makeShutdown({
     stopping = true
     core.flushAll()
     core.accounts.flush?.()
+    for (const store of stores) flush(store)
     const leave = () => {
       // An upload that was under way has been answered by now, so it must be kept.
       const unsaved = core.flushAll()
@@ -42,5 +47,14 @@ export function makeShutdown({
     // Closes the HTTP server too. The pages aren't sent away: they lose the line, and come back by themselves.
     core.io.close(leave)
     setTimeout(leave, PATIENCE_MS).unref()
+  }
+}
+
+/** One that can't be written keeps no other from being written. */
+function flush(store: { flush(): void }): void {
+  try {
+    store.flush()
+  } catch (fault) {
+    console.error(`  The last changes couldn't be saved: ${reasonOf(fault)}`)
   }
 }

@@ -1,0 +1,21 @@
+// How often one account may do something. Kept in memory, so a restart forgives.
+import type { Milliseconds } from '../../protocol/index.ts'
+
+/** So many within a stretch of time that moves along. */
+export function limiter(max: number, within: Milliseconds) {
+  const counted = new Map<string, Milliseconds[]>()
+  return {
+    /** Counts one more, unless there were too many. */
+    take(key: string): boolean {
+      const now = Date.now()
+      const recent = (counted.get(key) ?? []).filter((at) => now - at < within)
+      const free = recent.length < max
+      counted.set(key, free ? [...recent, now] : recent)
+      return free
+    },
+    /** For what came to nothing. */
+    giveBack(key: string): void {
+      counted.get(key)?.pop()
+    },
+  }
+}

@@ -1,0 +1,130 @@
+// Two pictures for each member: a small one of themselves, and a banner over their column. A stranger's bytes come in
+// here and go out to everybody's browser, so they are judged by nothing but themselves, and sent as pictures only.
+import type { Express, Request, RequestHandler } from 'express'
+import { identify } from '../../ground/files/image-types.ts'
+import { rawBody } from '../../ground/http/bodies.ts'
+import { type JsonRoutes, refusalOfSender, refuseWith } from '../../ground/http/json-routes.ts'
+import { sameSiteOnly } from '../../ground/http/same-site.ts'
+import {
+  AVATAR_BYTES,
+  BANNER_BYTES,
+  type ForumPictures,
+  type Milliseconds,
+  type ServiceRefusal,
+} from '../../protocol/index.ts'
+import type { Account, Auth } from '../accounts/account.ts'
+import { limiter } from './limits.ts'
+import { makePictures } from './pictures.ts'
+import { POSTING } from './posting.ts'
+import type { Picture } from './records.ts'
+import type { Community } from './store.ts'
+import { isMoving, pictureAddress } from './views.ts'
+
+const MINUTE: Milliseconds = 60_000
+
+/** What may say of itself that it is a picture. Other sites' pages can send neither without their browser asking. */
+const PICTURES = ['image/*', 'application/octet-stream']
+
+const NO_PICTURE = { status: 415, error: 'Send the picture itself.' }
+const TOO_MANY = { status: 429, error: 'That’s a lot of pictures. Give it a few minutes.' }
+const EMPTY = { error: 'That upload arrived empty.' }
+const UNKNOWN = { error: 'That isn’t a picture we can show. PNG, JPEG, GIF and WebP all work.' }
+const MISSING = { status: 404, error: 'No such picture.' }
+
+interface Parts {
+  auth: Pick<Auth, 'accountFromRequest' | 'accounts'>
+  community: Community
+}
+
+export function mountPictures(
+  app: Express,
+  routes: JsonRoutes<Account>,
+  { auth, community }: Parts,
+): void {
+  const pictures = makePictures(community.dir)
+  const picturesPer = limiter(12, 10 * MINUTE)
+
+  function sender(request: Request): Account | ServiceRefusal {
+    const account = auth.accountFromRequest(request)
+    return refusalOfSender(POSTING, account) ?? account ?? POSTING.signedOut
+  }
+
+  /** Settled from the headers alone: nobody makes the service take in a picture only to be told no. */
+  const maySend: RequestHandler = (request, response, next) => {
+    response.set('Cache-Control', 'no-store')
+    if (!request.is(PICTURES)) return refuseWith(response, NO_PICTURE)
+    const account = sender(request)
+    if ('error' in account) return refuseWith(response, account)
+    if (!picturesPer.take(account.id)) return refuseWith(response, TOO_MANY)
+    next()
+  }
+
+  function take<Address extends keyof ForumPictures>(
+    address: Address,
+    maxBytes: number,
+    put: (accountId: string, picture: Picture) => Promise<Picture | null>,
+    answer: (picture: Picture) => ForumPictures[Address],
+  ): void {
+    app.post(address, sameSiteOnly, maySend, rawBody(maxBytes), async (request, response) => {
+      const bytes: unknown = request.body
+      if (!Buffer.isBuffer(bytes) || bytes.length === 0) return refuseWith(response, EMPTY)
+      const type = identify(bytes)
+      if (!type) return refuseWith(response, UNKNOWN)
+      const picture = await pictures.keep(bytes, type)
+      // Their account may have been deleted meanwhile, and its pictures with it.
+      const account = sender(request)
+      if ('error' in account) {
+        await pictures.drop(picture)
+        return refuseWith(response, account)
+      }
+      await pictures.drop(await put(account.id, picture))
+      response.json(answer(picture))
+    })
+  }
+
+  take(
+    '/api/community/avatar',
+    AVATAR_BYTES,
+    (accountId, picture) => community.setAvatar(accountId, picture),
+    (picture) => ({ ok: true, avatar: pictureAddress(picture) }),
+  )
+  take(
+    '/api/community/banner',
+    BANNER_BYTES,
+    (accountId, picture) => community.setBanner(accountId, picture),
+    (picture) => ({ ok: true, banner: pictureAddress(picture), moves: isMoving(picture) }),
+  )
+  routes.post('/api/community/avatar/remove', POSTING, async (_, { account }) => {
+    await pictures.drop(await community.setAvatar(account.id, null))
+    return { ok: true }
+  })
+  routes.post('/api/community/banner/remove', POSTING, async (_, { account }) => {
+    await pictures.drop(await community.setBanner(account.id, null))
+    return { ok: true }
+  })
+
+  app.get('/api/community/avatar/:file', async (request, response) => {
+    const bytes = await pictures.read(request.params.file)
+    const type = bytes && identify(bytes)
+    if (!type) return refuseWith(response, MISSING)
+    response
+      .set({
+        'Content-Type': type.type,
+        'X-Content-Type-Options': 'nosniff',
+        'Content-Security-Policy': "sandbox; default-src 'none'",
+        'Cache-Control': 'public, max-age=86400, immutable',
+      })
+      .send(bytes)
+  })
+
+  auth.accounts?.onRemove(async ({ id }) => {
+    const { avatar, banner } = community.profile(id)
+    try {
+      await pictures.drop(avatar)
+      await pictures.drop(banner)
+    } finally {
+      // Last, because only the profile knows the pictures' names.
+      await community.forget(id)
+    }
+  })
+}

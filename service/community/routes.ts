@@ -1,0 +1,50 @@
+// The forum as its visitors reach it. Who asks, whether they may write and how often is decided in this room's routes;
+// what that does, the store decides.
+import type { Express, Response } from 'express'
+import { jsonRoutes } from '../../ground/http/json-routes.ts'
+import type { Account, Auth } from '../accounts/account.ts'
+import { serveScript } from '../site/page-files.ts'
+import type { Tickets } from '../support/tickets.ts'
+import { BOARDS } from './boards.ts'
+import type { DiscordDoor } from './discord-door.ts'
+import type { Where } from './head.ts'
+import { forumPage } from './page.ts'
+import { mountPictures } from './picture-routes.ts'
+import { mountReading } from './reading.ts'
+import type { Community } from './store.ts'
+import { mountWriting } from './writing.ts'
+
+export interface CommunityParts {
+  community: Community
+  /** Null keeps no reports. */
+  tickets: Pick<Tickets, 'openReport'> | null
+  /** Null where the forum has no Discord server. */
+  discord: DiscordDoor | null
+}
+
+export type CommunityAuth = Pick<Auth, 'enabled' | 'accounts' | 'accountFromRequest'>
+
+export function mountCommunity(app: Express, auth: CommunityAuth, parts: CommunityParts): void {
+  const { community } = parts
+  const routes = jsonRoutes<Account>(app, (request) => auth.accountFromRequest(request))
+  mountReading(routes, auth, parts)
+  mountWriting(routes, parts)
+  mountPictures(app, routes, { auth, community })
+
+  serveScript(app, '/community.js', 'community')
+  app.get('/community', (_request, response) => sendPage(response))
+  app.get('/community/:slug', ({ params }, response, next) => {
+    const board = BOARDS.find(({ slug }) => slug === params.slug)
+    if (board) sendPage(response, { board })
+    else next()
+  })
+  app.get('/community/t/:id', ({ params }, response, next) => {
+    const thread = community.thread(params.id)
+    if (thread) sendPage(response, { thread })
+    else next()
+  })
+}
+
+function sendPage(response: Response, where?: Where): void {
+  response.set('Cache-Control', 'no-cache').type('html').send(forumPage(where).html)
+}
