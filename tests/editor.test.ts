@@ -173,4 +173,11 @@ test('a copy of an installed game is changed and played, and the original stays'
   await page.context().setOffline(false)
   await page.getByLabel('Made by').fill('Ada and Wren')
   await status(page, 'Works — not saved yet')
+
+  await page.setViewportSize({ width: 760, height: 800 })
+  const sheet = page.getByRole('complementary', { name: 'Character sheet' })
+  expect(await sheet.isVisible()).toBe(false)
+  await page.getByRole('tab', { name: 'The sheet' }).click()
+  await sheet.waitFor()
+  expect(await barriers(page)).toEqual([])
 })

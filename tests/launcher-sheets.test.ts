@@ -219,9 +219,10 @@ test.each([
   [960, 640],
 ])('at %d by %d nothing scrolls and everybody can use it', async (width, height) => {
   const six = Array.from({ length: 6 }, (_, at) => game(`The Long Winter ${at}`, { savedAt: 1 }))
+  const saved: Partial<Answers> = { 'games:saved': () => ({ ok: true, games: six }) }
   const states: [Partial<Answers>, string?][] = [
-    [{ 'server:state': () => hosting, 'relay:state': () => shared }],
-    [{ ...guest, 'games:saved': () => ({ ok: true, games: six }) }],
+    [{ ...saved, 'server:state': () => hosting, 'relay:state': () => shared }],
+    [{ ...saved, ...guest }],
     [{}, 'Make or edit a game system'],
     [{}, 'Uninstall'],
   ]

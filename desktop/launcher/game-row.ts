@@ -21,7 +21,7 @@ export function gameRow({ id, name, facts, end, picked, click }: Row): HTMLLIEle
       'aria-pressed': picked === undefined ? null : `${picked}`,
       click,
     },
-    make('b', {}, name),
+    make('b', { title: name }, name),
     make('small', {}, facts.filter(Boolean).join(' · ')),
     make('span', {}, end),
   )

@@ -50,7 +50,7 @@ function systemRow(system: PackVerdict): HTMLLIElement {
   return make(
     'li',
     {},
-    make('b', {}, ok ? `${name}  ·  v${version}` : name),
+    make('b', {}, ok && version ? `${name}  ·  v${version}` : name),
     make(
       'button',
       { type: 'button', class: 'button', 'data-look': 'link', 'data-id': system.file, click: open },

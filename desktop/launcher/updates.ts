@@ -20,6 +20,7 @@ const checked = part('checked', HTMLElement)
 
 let pending: UpdateOffer | null = null
 let installing = false
+let clearing: ReturnType<typeof setTimeout> | undefined
 
 export function startUpdates(): void {
   small.addEventListener('click', () => {
@@ -37,6 +38,7 @@ export function watchForUpdates(): void {
 
 export async function checkNow({ quiet }: { quiet: boolean }): Promise<void> {
   if (!quiet) {
+    clearTimeout(clearing)
     check.disabled = true
     checked.textContent = 'Checking…'
   }
@@ -54,7 +56,7 @@ export async function checkNow({ quiet }: { quiet: boolean }): Promise<void> {
   checked.textContent = offer?.checked
     ? 'You’re up to date.'
     : 'Couldn’t reach the service — try again later.'
-  setTimeout(() => {
+  clearing = setTimeout(() => {
     checked.textContent = ''
   }, SAID_FOR)
 }

@@ -55,7 +55,7 @@ test('a start brings an older shop up to date, and leaves alone what somebody ch
   const shop = new Shop()
   const [pro, , elite, eliteYear, ...others] = shop.all()
   if (!pro || !elite || !eliteYear) throw new Error('there are no memberships')
-  const unpriced = { price: null, published: false }
+  const unpriced = { price: null, published: false, interval: null }
   const items = [
     { ...added(shop, BEASTS) },
     ...others,

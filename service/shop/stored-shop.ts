@@ -74,7 +74,7 @@ export function readShop(held: unknown): StoredShop {
   if (!isRecord(held)) throw new Error('it holds no shop')
   const { items, systems, orders, events, picks } = held
   return {
-    items: entries(list(items).map(described), isItem, 'an item'),
+    items: entries(list(items).map(completed), isItem, 'an item'),
     systems: membersFitting(systems, shape({ access: isAccess, updatedAt: isText })),
     orders: entries(orders, isOrder, 'an order'),
     events: entries(events, isText, 'an event'),
@@ -82,8 +82,12 @@ export function readShop(held: unknown): StoredShop {
   }
 }
 
-/** Early shops had items without a description. */
-const described = (entry: unknown) => ({ description: '', ...record(entry) })
+/** What early shops left out: a membership was paid by the month, and needed no description. */
+function completed(entry: unknown) {
+  const held = record(entry)
+  const interval = held.interval ?? (held.kind === 'tier' ? 'month' : null)
+  return { description: '', ...held, interval }
+}
 
 function entries<T>(held: unknown, fits: Guard<T>, what: string): T[] {
   return list(held).map((entry) => {

@@ -11,20 +11,18 @@ import './styles/base.css'
 const AccountPage = late(async () => (await import('./account/page/AccountPage.tsx')).AccountPage)
 const SystemEditor = late(async () => (await import('./editor/SystemEditor.tsx')).SystemEditor)
 
+/** What the address asks for in place of the game. Whoever is there sits at no table. */
+function otherPage() {
+  if (new URLSearchParams(location.search).has('edit-system')) return <SystemEditor />
+  return isAccountPath(location.pathname) ? <AccountPage /> : null
+}
+
 const page = document.getElementById('root')
 if (page) {
   followScheme()
   sitDownAgain()
-  createRoot(page).render(<StrictMode>{screen()}</StrictMode>)
-}
-
-/** The address says what this page is for. Whoever makes a game system, or signs in, sits at no table. */
-function screen() {
-  if (new URLSearchParams(location.search).has('edit-system')) return <SystemEditor />
-  if (!isAccountPath(location.pathname)) return <AppRoot />
-  return (
-    <LatePanel seated={false}>
-      <AccountPage />
-    </LatePanel>
+  const other = otherPage()
+  createRoot(page).render(
+    <StrictMode>{other ? <LatePanel seated={false}>{other}</LatePanel> : <AppRoot />}</StrictMode>,
   )
 }

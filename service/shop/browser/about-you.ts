@@ -5,7 +5,7 @@ import { ask } from '../../site/browser/kit/dialog.ts'
 import { type Child, make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
 import { say } from '../../site/browser/kit/say.ts'
-import { reloadSoon, said } from './buying.ts'
+import { reloadSoon, said, waitBeside } from './buying.ts'
 
 export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {
   if (!accountsOn) return ['This server has no accounts, so nothing can be bought here.']
@@ -57,7 +57,7 @@ export function membershipBox({ account }: ShopCatalog, reload: () => void): Chi
     })
     if (!sure) return
     button.disabled = true
-    const answer = await post('/api/shop/cancel', {})
+    const answer = await waitBeside(line, post('/api/shop/cancel', {}))
     const refused = 'error' in answer
     say(line, refused ? answer.error : answer.message, refused ? 'bad' : 'good')
     button.disabled = !refused

@@ -1,3 +1,4 @@
+import type { Milliseconds } from '../../../protocol/basics.ts'
 import { make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
 import { say } from '../../site/browser/kit/say.ts'
@@ -17,13 +18,25 @@ interface Wish {
 }
 
 /** Long enough to read what was said. */
-const UNTIL_RELOAD = 1200
+const UNTIL_RELOAD: Milliseconds = 1200
+const SLOW: Milliseconds = 300
 
 export const said = () => make('p', { class: 'said', role: 'status' })
 
 /** Afterwards the page asks the server what is true now. */
 export function reloadSoon(reload: () => void): void {
   setTimeout(reload, UNTIL_RELOAD)
+}
+
+/** The line forgets what it said before, and tells of a wait that is felt. */
+export async function waitBeside<T>(line: HTMLElement, answer: Promise<T>): Promise<T> {
+  say(line, '')
+  const slow = setTimeout(() => say(line, 'One moment…'), SLOW)
+  try {
+    return await answer
+  } finally {
+    clearTimeout(slow)
+  }
 }
 
 /** What comes of pressing it is told on the line. */
@@ -35,7 +48,7 @@ export function buyButton(
   async function buy(): Promise<void> {
     if (!signedIn) return say(line, 'Sign in first — what you buy goes on your account.', 'bad')
     button.disabled = true
-    const answer = await post('/api/shop/checkout', { itemId })
+    const answer = await waitBeside(line, post('/api/shop/checkout', { itemId }))
     if ('redirect' in answer) return location.assign(answer.redirect)
     button.disabled = answer.ok === true
     if ('error' in answer) return say(line, answer.error, 'bad')

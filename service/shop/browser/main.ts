@@ -67,3 +67,7 @@ function section(title: string, cards: Child[]): Child {
 }
 
 load()
+// Back from the checkout by the browser's own button, the page stands as it was left, and something may be theirs now.
+addEventListener('pageshow', ({ persisted }) => {
+  if (persisted) load()
+})

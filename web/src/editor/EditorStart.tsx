@@ -1,12 +1,12 @@
 import { type FormEvent, useState } from 'react'
 import type { EditorReads, PackListItem } from '../../../protocol/index.ts'
+import { ask } from '../app/post-json.ts'
 import { useAnswer } from '../app/use-answer.ts'
 import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import { DiceWays } from './form/DiceWays.tsx'
-import { post } from './post.ts'
 import './EditorStart.css'
 
 const MAX_NAME = 80
@@ -24,8 +24,8 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
     setError('')
     const answer = await asked
     setBusy(false)
-    if (answer?.id) onOpen(answer.id)
-    else setError(answer?.error ?? 'That didn’t work.')
+    if ('error' in answer) setError(answer.error)
+    else onOpen(answer.id)
   }
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -114,8 +114,8 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
   )
 }
 
-const make = (name: string, pool: boolean) => post('/api/editor/new', { name, pool })
-const copy = (id: string) => post('/api/editor/copy', { id })
+const make = (name: string, pool: boolean) => ask('/api/editor/new', { name, pool })
+const copy = (id: string) => ask('/api/editor/copy', { id })
 
 type Packs = EditorReads['/api/editor/packs']
 type Readable = PackListItem & { id: string }

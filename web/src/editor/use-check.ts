@@ -3,7 +3,7 @@ import { startTransition, useCallback, useEffect, useState } from 'react'
 import type { Character } from '../../../engine/types.ts'
 import type { DraftProblem, PackDraft, SeatSheet } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
-import { post } from './post.ts'
+import { postDraft } from './post-draft.ts'
 import { errorsOf } from './problems.ts'
 
 const QUIET_MS = 350
@@ -36,7 +36,7 @@ export function useCheck(draft: PackDraft | null) {
     const timer = setTimeout(async () => {
       // Nobody's character is made anew by each check, so that it has what the newest rules start with.
       const own = changes > 0 ? character : null
-      const answer = await post('/api/editor/check', { pack: draft, character: own })
+      const answer = await postDraft('/api/editor/check', { pack: draft, character: own })
       // What was changed since is asked about by itself.
       if (!wanted) return
       // Drawing a whole sheet waits for whoever types.

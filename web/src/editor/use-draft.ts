@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react'
 import type { DraftProblem, PackDraft } from '../../../protocol/index.ts'
 import { same } from '../character/same.ts'
 import type { Edit, Form } from './form/entries.ts'
-import { post } from './post.ts'
+import { postDraft } from './post-draft.ts'
 
 const NOT_OPENED = 'That game couldn’t be opened.'
 /** What became of a save. */
@@ -48,7 +48,7 @@ export function useDraft(id: string) {
     setSaving(true)
     // What is on its way to the file has the key that it keeps there. Keys that are added meanwhile stay fresh.
     setForm((now) => now && { ...now, fresh: NO_KEYS })
-    const answer = await post('/api/editor/save', { pack: draft, originalId: id })
+    const answer = await postDraft('/api/editor/save', { pack: draft, originalId: id })
     setSaving(false)
     if (answer?.ok) {
       setSaved(draft)

@@ -1,9 +1,9 @@
 import { useRef } from 'react'
 import type { DraftProblem } from '../../../../protocol/index.ts'
-import { unboxed } from '../problems.ts'
+import { hintOf, unboxed } from '../problems.ts'
 import { AbilitiesSection } from './AbilitiesSection.tsx'
 import { AboutSection } from './AboutSection.tsx'
-import { FORMULA_BOX, ProblemList } from './boxes.tsx'
+import { FORMULA_BOX } from './boxes.tsx'
 import { DetailsSection } from './DetailsSection.tsx'
 import { DiceSection } from './DiceSection.tsx'
 import type { Form } from './entries.ts'
@@ -39,7 +39,14 @@ export function PackForm({
       {elsewhere.length > 0 && (
         <div className="editor-elsewhere" role="alert">
           <b>Also needs fixing:</b>
-          <ProblemList problems={elsewhere} />
+          <ul>
+            {elsewhere.map((problem) => (
+              <li key={`${problem.path} ${problem.message}`}>
+                {problem.message}
+                {hintOf(problem) && ` (${hintOf(problem)})`}
+              </li>
+            ))}
+          </ul>
         </div>
       )}
       <AboutSection kit={kit} />

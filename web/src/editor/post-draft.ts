@@ -1,16 +1,18 @@
 import { isRecord } from '../../../engine/records.ts'
 import type { DraftProblem, EditorPosts } from '../../../protocol/index.ts'
 
+type Addresses = Pick<EditorPosts, '/api/editor/check' | '/api/editor/save'>
+
 interface Refused {
   error?: string
   /** Which boxes are to blame. */
   problems?: DraftProblem[]
 }
 
-/** Asks one of the editor's addresses. Null when nobody answers. */
-export async function post<Address extends keyof EditorPosts>(
+/** Sends a draft to be checked or saved. Null when nobody answers. */
+export async function postDraft<Address extends keyof Addresses>(
   address: Address,
-  body: EditorPosts[Address]['sent'],
+  body: Addresses[Address]['sent'],
 ) {
   const answer = await fetch(address, {
     method: 'POST',
@@ -18,13 +20,13 @@ export async function post<Address extends keyof EditorPosts>(
     body: writeJson(body, 2),
   }).catch(() => null)
   if (!answer) return null
-  const fields: Partial<EditorPosts[Address]['answered'] & Refused> = await answer
+  const fields: Partial<Addresses[Address]['answered'] & Refused> = await answer
     .json()
     .catch(() => ({}))
   return { ...fields, status: answer.status }
 }
 
-/** Members of drafts as they were written last. They are replaced, never changed. */
+/** What was written before. The members of a draft are replaced, never changed. */
 const written = new WeakMap<object, Blob>()
 
 /**
