@@ -12,6 +12,8 @@ export function AppBanner() {
   useEffect(() => {
     const hide = () => setHidden(true)
     window.addEventListener(DISMISS_EVENT, hide)
+    // It may have come before this page was listening.
+    if (appBannerDismissed()) hide()
     return () => window.removeEventListener(DISMISS_EVENT, hide)
   }, [])
   if (hidden) return null
