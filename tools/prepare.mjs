@@ -62,9 +62,11 @@ function fingerprint(paths) {
   return hash.digest('hex')
 }
 
-/** Does a piece of work only when what it is made from has changed since the last time. */
-function whenStale(stamp, made, from, work) {
-  const now = fingerprint(from)
+/** Does a piece of work only when what it is made from has changed since the last time, or the settings that it reads. */
+function whenStale(stamp, made, from, work, settings = []) {
+  const now = [fingerprint(from), ...settings.map((name) => process.env[name] ?? '')]
+    .join(' ')
+    .trim()
   const fresh = existsSync(made) && existsSync(stamp) && readFileSync(stamp, 'utf8') === now
   if (fresh) return
   work()
@@ -86,6 +88,8 @@ export function install() {
 }
 
 const SHARED = ['package-lock.json', 'tsconfig.base.json', 'protocol', 'engine']
+/** Where the public service is, for a page that some other server sends, and for the app. */
+const SERVICE = ['QUORVELL_SERVICE', 'QUORVELL_SERVICE_DOMAIN']
 const SERVER_WINGS = ['ground', 'play', 'service', 'server']
 
 export function build() {
@@ -114,5 +118,29 @@ export function build() {
     () => {
       run('Building the player page', bin('vite'), ['build', 'web', '--logLevel', 'warn'])
     },
+    SERVICE,
+  )
+}
+
+/** The desktop app, beside the server that it starts. */
+export function buildApp() {
+  build()
+  whenStale(
+    '.cache/desktop',
+    'build/desktop/main.js',
+    [
+      ...SHARED,
+      'tools',
+      'ground',
+      'desktop',
+      'service/site/browser',
+      'web/src/styles',
+      'web/src/ui',
+    ],
+    () => {
+      const here = { shell: false }
+      run('Building the desktop app', process.execPath, ['tools/app.mjs'], here)
+    },
+    SERVICE,
   )
 }

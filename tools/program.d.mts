@@ -1,6 +1,7 @@
 import type { Plugin } from 'esbuild'
 
-export function assemble(folder: string, version: string): Promise<void>
+export function assemble(folder: string, version: string, installerVersion?: string): Promise<void>
+export function bundleApp(folder: string): Promise<void>
 export function bundle(
   folder: string,
   entryPoints: string[],

@@ -1,27 +1,24 @@
 // The whole program as an update carries it and an installer installs it: a few plain files in one folder. The
 // libraries are inside the scripts, because an update can't carry their folders, whose names have an "@".
-import {
-  cpSync,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
+import { env } from 'node:process'
 import { build } from 'esbuild'
+import { buildLauncher } from './launcher.mjs'
 import { ROOT } from './prepare.mjs'
 
-/** What is loaded by its name while the app runs, and so stays a file of its own; as far as it is there. */
+/** What is loaded by its name while the app runs, and so stays a file of its own. */
 const DESKTOP = ['boot', 'main', 'trusted-keys'].map((name) => `desktop/${name}.ts`)
 const SERVER_WINGS = ['ground', 'play', 'service', 'server']
 
-/** Server and page must have been built before. What lay in the folder is gone. */
-export async function assemble(folder, version) {
+/**
+ * Server and page must have been built before. What lay in the folder is gone. An installer writes down its own number,
+ * by which the app knows that it was installed.
+ */
+export async function assemble(folder, version, installerVersion) {
   rmSync(folder, { recursive: true, force: true })
   mkdirSync(folder, { recursive: true })
-  await bundle(join(folder, 'desktop'), DESKTOP.filter(existsSync))
+  await bundleApp(join(folder, 'desktop'))
   // A thread's file is looked for beside the script that starts it.
   await bundle(join(folder, 'server'), ['server/start.ts', ...threads()], {
     first: "process.env.NODE_ENV ??= 'production';",
@@ -34,9 +31,15 @@ export async function assemble(folder, version) {
     filter: (path) => path === 'systems' || /\.(system|bestiary)\.json$|\.assets\b/.test(path),
   })
   const { name, license } = manifest()
-  const about = { name, version, private: true, license, type: 'module' }
+  const about = { name, version, installerVersion, private: true, license, type: 'module' }
   writeFileSync(join(folder, 'package.json'), JSON.stringify(about, null, 2))
   writeFileSync(join(folder, 'licences.txt'), licences())
+}
+
+/** The app's own scripts and its first page. */
+export async function bundleApp(folder) {
+  await bundle(folder, DESKTOP)
+  await buildLauncher(join(folder, 'launcher'))
 }
 
 /** Each entry becomes one file, named after it. */
@@ -53,6 +56,8 @@ export async function bundle(folder, entryPoints, { first = '', plugins = [] } =
     minifySyntax: true,
     minifyWhitespace: true,
     legalComments: 'none',
+    // The page was built for the same service.
+    define: { 'process.env.QUORVELL_BUILT_FOR': JSON.stringify(env.QUORVELL_SERVICE ?? '') },
     // Older libraries ask for Node's own while they are loaded.
     banner: {
       js: `import { createRequire } from 'node:module'; const require = createRequire(import.meta.url); ${first}`,

@@ -33,11 +33,6 @@ export async function writePayload(version: string, keyFile: string, file: strin
       )
       console.log(`  ${entryFor(key)}`)
     }
-    if (!files.some(({ path }) => path === 'desktop/main.js')) {
-      console.log(
-        '  It has no desktop/main.js, so an app that takes it stays on its installed copy.',
-      )
-    }
   } finally {
     rmSync(folder, { recursive: true, force: true })
   }
