@@ -32,6 +32,8 @@ async function workSoFar(): Promise<number> {
   return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN)
 }
 
+const middle = (sorted: number[]) => sorted[Math.floor(sorted.length / 2)] ?? Number.NaN
+
 async function type(what: string, box: Locator): Promise<void> {
   await box.click()
   await page.waitForTimeout(QUIET_MS)
@@ -43,7 +45,7 @@ async function type(what: string, box: Locator): Promise<void> {
     times.push((await workSoFar()) - before)
   }
   times.sort((a, b) => a - b)
-  report(`a letter in ${what}`, times[LETTERS.length / 2] ?? Number.NaN, 16)
+  report(`a letter in ${what}`, middle(times), 16)
   report('the slowest of them', times.at(-1) ?? Number.NaN, 16)
 }
 
@@ -51,6 +53,19 @@ await type('the name of the game', page.getByLabel('Name', { exact: true }).firs
 await type('a sum', page.getByLabel('How Armor Class is worked out'))
 await page.getByRole('button', { name: '+ Add number' }).click()
 await type('the name of a new number, whose key follows it', page.locator(':focus'))
+
+for (const letter of LETTERS.slice(0, 12)) {
+  await page.keyboard.press(letter === ' ' ? 'Space' : letter)
+  await page.waitForTimeout(QUIET_MS)
+}
+const checks = await page.evaluate(() =>
+  performance
+    .getEntriesByType('resource')
+    .filter(({ name }) => name.endsWith('/api/editor/check'))
+    .map(({ duration }) => duration)
+    .sort((a, b) => a - b),
+)
+report('a check, from the question to the answer', middle(checks), 100)
 
 await browser.close()
 await server.stop()

@@ -9,6 +9,7 @@ import { type EntryRow, type FormKit, rowsOf } from './kit.ts'
 import { onStatRow } from './sheet-places.ts'
 
 export function NumbersSection({ kit }: { kit: FormKit }) {
+  const isShown = onStatRow(kit.draft)
   return (
     <EditorSection
       title="Worked-out numbers"
@@ -16,7 +17,7 @@ export function NumbersSection({ kit }: { kit: FormKit }) {
     >
       <FormulaNames kit={kit} />
       {rowsOf(kit, 'derived').map((row) => (
-        <NumberRow key={row.at} {...row} isShown={onStatRow(kit.draft, asText(row.entry.key))} />
+        <NumberRow key={row.at} {...row} isShown={isShown(row.entry.key)} />
       ))}
       <AddButton kit={kit} list="derived" label="Number" starts={{ formula: '0' }} />
     </EditorSection>

@@ -51,8 +51,8 @@ test('what leaves the game leaves the sheet, and formulas that read it stay to b
 
 test('a number is put on the sheet and taken off it', () => {
   const hidden = showNumber('guard', false)(start)
-  expect(onStatRow(start.draft, 'guard')).toBe(true)
-  expect(onStatRow(hidden.draft, 'guard')).toBe(false)
+  expect(onStatRow(start.draft)('guard')).toBe(true)
+  expect(onStatRow(hidden.draft)('guard')).toBe(false)
   expect(showNumber('guard', true)(hidden)).toEqual(start)
 })
 

@@ -49,20 +49,22 @@ export function renameOnSheet(draft: PackDraft, from: string, to: string): PackD
 /** Takes a number off every row of numbers; elsewhere on the sheet it stays. */
 export function removeFromStatRows(draft: PackDraft, key: string): PackDraft {
   return changeSections(draft, (section) =>
-    listsStat(section, key)
-      ? withMembers(section, { stats: asList(section.stats).filter((each) => each !== key) })
+    statsOf(section).includes(key)
+      ? withMembers(section, { stats: statsOf(section).filter((each) => each !== key) })
       : section,
   )
 }
 
-export function onStatRow(draft: PackDraft, key: string): boolean {
-  const shows = (section: Section): boolean =>
-    listsStat(section, key) || sectionsOf(section.of).some(shows)
-  return tabsOf(draft).some((tab) => isRecord(tab) && sectionsOf(tab.sections).some(shows))
+/** Says of each key whether a row of numbers shows it. */
+export function onStatRow(draft: PackDraft): (key: unknown) => boolean {
+  const statsIn = (sections: unknown): unknown[] =>
+    sectionsOf(sections).flatMap((section) => [...statsOf(section), ...statsIn(section.of)])
+  const tabs = tabsOf(draft).filter(isRecord)
+  const shown = new Set(tabs.flatMap(({ sections }) => statsIn(sections)))
+  return (key) => shown.has(key)
 }
 
-const listsStat = ({ type, stats }: Section, key: string): boolean =>
-  type === 'statRow' && asList(stats).includes(key)
+const statsOf = ({ type, stats }: Section): unknown[] => (type === 'statRow' ? asList(stats) : [])
 
 const tabsOf = ({ sheet }: PackDraft): unknown[] => (isRecord(sheet) ? asList(sheet.tabs) : [])
 
