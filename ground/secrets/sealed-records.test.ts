@@ -19,7 +19,7 @@ function open(all: Map<string, { id: string; name: string }>) {
   })
 }
 
-test('a hundred changes at once are all on the disk when they are answered, in a few writes', async () => {
+test('hundreds of changes at once are all on the disk when they are answered, in a few writes', async () => {
   const all = new Map<string, { id: string; name: string }>()
   const file = open(all)
   const change = (id: string, name: string) => {
@@ -28,7 +28,7 @@ test('a hundred changes at once are all on the disk when they are answered, in a
     file.set('people', id, person)
     return file.written()
   }
-  await Promise.all(Array.from({ length: 100 }, (_, index) => change(`p${index}`, 'Ann')))
+  await Promise.all(Array.from({ length: 250 }, (_, index) => change(`p${index}`, 'Ann')))
   await change('p3', 'Bea')
   file.delete('people', 'p99')
   all.delete('p99')

@@ -18,7 +18,7 @@ export interface PageHead {
   noindex?: boolean
 }
 
-export const FORUMS_ARE =
+const FORUMS_ARE =
   'Find a group, get help, share homebrew, and vote on what gets added to the Quorvell shop next.'
 
 const FORUMS = 'Forums — Quorvell'

@@ -14,7 +14,7 @@ import {
 } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
 import { limiter } from './limits.ts'
-import { makePictures } from './pictures.ts'
+import type { Pictures } from './pictures.ts'
 import { POSTING } from './posting.ts'
 import type { Picture } from './records.ts'
 import type { Community } from './store.ts'
@@ -32,16 +32,16 @@ const UNKNOWN = { error: 'That isn’t a picture we can show. PNG, JPEG, GIF and
 const MISSING = { status: 404, error: 'No such picture.' }
 
 interface Parts {
-  auth: Pick<Auth, 'accountFromRequest' | 'accounts'>
+  auth: Pick<Auth, 'accountFromRequest'>
   community: Community
+  pictures: Pictures
 }
 
 export function mountPictures(
   app: Express,
   routes: JsonRoutes<Account>,
-  { auth, community }: Parts,
+  { auth, community, pictures }: Parts,
 ): void {
-  const pictures = makePictures(community.dir)
   const picturesPer = limiter(12, 10 * MINUTE)
 
   function sender(request: Request): Account | ServiceRefusal {
@@ -115,16 +115,5 @@ export function mountPictures(
         'Cache-Control': 'public, max-age=86400, immutable',
       })
       .send(bytes)
-  })
-
-  auth.accounts?.onRemove(async ({ id }) => {
-    const { avatar, banner } = community.profile(id)
-    try {
-      await pictures.drop(avatar)
-      await pictures.drop(banner)
-    } finally {
-      // Last, because only the profile knows the pictures' names.
-      await community.forget(id)
-    }
   })
 }

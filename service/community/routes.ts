@@ -10,6 +10,7 @@ import type { DiscordDoor } from './discord-door.ts'
 import type { Where } from './head.ts'
 import { forumPage } from './page.ts'
 import { mountPictures } from './picture-routes.ts'
+import { makePictures } from './pictures.ts'
 import { mountReading } from './reading.ts'
 import type { Community } from './store.ts'
 import { mountWriting } from './writing.ts'
@@ -29,7 +30,19 @@ export function mountCommunity(app: Express, auth: CommunityAuth, parts: Communi
   const routes = jsonRoutes<Account>(app, (request) => auth.accountFromRequest(request))
   mountReading(routes, auth, parts)
   mountWriting(routes, parts)
-  mountPictures(app, routes, { auth, community })
+  const pictures = makePictures(community.dir)
+  mountPictures(app, routes, { auth, community, pictures })
+
+  auth.accounts?.onRemove(async ({ id }) => {
+    // First, because only the profile knows the pictures' names.
+    const { avatar, banner } = community.profile(id)
+    try {
+      await pictures.drop(avatar)
+      await pictures.drop(banner)
+    } finally {
+      await community.forget(id)
+    }
+  })
 
   serveScript(app, '/community.js', 'community')
   app.get('/community', (_request, response) => sendPage(response))

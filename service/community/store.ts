@@ -138,13 +138,13 @@ export class Community {
   /** Answers the picture that it replaces, whose file is then nobody's. */
   async setAvatar(accountId: string, avatar: Picture | null): Promise<Picture | null> {
     const before = this.profile(accountId).avatar
-    await this.keepProfile(accountId, { avatar })
+    if (avatar !== before) await this.keepProfile(accountId, { avatar })
     return before
   }
 
   async setBanner(accountId: string, banner: Picture | null): Promise<Picture | null> {
     const before = this.profile(accountId).banner
-    await this.keepProfile(accountId, { banner })
+    if (banner !== before) await this.keepProfile(accountId, { banner })
     return before
   }
 
