@@ -39,6 +39,8 @@ export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, Forum
     { subject?: string; body: string; email?: string; url?: string },
     { ok: true; id: string }
   >
+  /** Takes the link to a Discord account away, and with it the roles that it brought there. */
+  '/api/discord/unlink': Route<Nothing, { ok: true }>
 }
 
 /** Addresses that are only read. */

@@ -9,6 +9,7 @@ import { Server } from 'socket.io'
 import { DATA_DIR, TABLES_DIR } from '../ground/files/folders.ts'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
 import { VERSION } from '../ground/files/program-version.ts'
+import { CANONICAL } from '../ground/hosts/hosts.ts'
 import { jsonBody } from '../ground/http/bodies.ts'
 import { httpsThroughTunnel } from '../ground/http/https.ts'
 import { fromAnotherSite } from '../ground/http/same-site.ts'
@@ -31,6 +32,7 @@ import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
 import { mountCommunity } from '../service/community/routes.ts'
 import { Community } from '../service/community/store.ts'
+import { createDiscord } from '../service/discord/index.ts'
 import { mountPayments } from '../service/payments/mount.ts'
 import { mountRelay } from '../service/relay/mount.ts'
 import { makeContent } from '../service/shop/content.ts'
@@ -142,6 +144,14 @@ const content = makeContent(shop, accounts)
 accounts.lendableOwnedBy = content.lendableOwnedBy
 const cloud = new Cloud(accounts.dir, accounts.secrets, { at: env.QUORVELL_CLOUD_DIR || null })
 accounts.accounts?.onRemove(({ id }) => cloud.forget(id))
+const discord = createDiscord({
+  auth: accounts,
+  dir: accounts.dir,
+  site: env.QUORVELL_PUBLIC_URL || CANONICAL || `http://localhost:${PORT}`,
+  invite: env.QUORVELL_DISCORD_INVITE ?? null,
+})
+discord.startSweep()
+if (supervised) discord.startLive()
 const audit = new Audit(accounts.dir ?? DATA_DIR)
 mountSupport(app, accounts, tickets)
 // Here stand the website, which sends visitors on who came by an older name of the service, then the shop, the forum,
@@ -149,8 +159,9 @@ mountSupport(app, accounts, tickets)
 mountSite(app)
 const payments = mountPayments(app, { auth: accounts, shop, audit })
 mountShop(app, { auth: accounts, shop, payments, packs: core.packs })
-mountCommunity(app, accounts, { community, tickets, discord: null })
+mountCommunity(app, accounts, { community, tickets, discord })
 mountCloud(app, accounts, cloud)
+discord.mount(app)
 mountLegal(app)
 mountAbout(app)
 
@@ -208,6 +219,7 @@ const shutdown = makeShutdown({
   control,
   stopWatching: watch.stop,
   stores: [community, tickets],
+  discord,
 })
 
 listen(

@@ -19,17 +19,20 @@ export function makeShutdown({
   control,
   stopWatching,
   stores,
+  discord,
 }: {
   core: Pick<Core, 'accounts' | 'flushAll' | 'io' | 'presence' | 'restart'>
   control: HostControl
   stopWatching: () => void
   /** What else keeps changes for its next write. */
   stores: readonly { flush(): void }[]
+  discord: { stop(): void }
 }): Shutdown {
   let stopping = false
   return (code = 0) => {
     core.presence.stopAll()
     core.restart.stop()
+    discord.stop()
     stopWatching()
     control.forgetControlFile()
     if (stopping) return
