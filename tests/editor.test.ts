@@ -1,7 +1,7 @@
 // A game system of one's own, from its name to the first roll at a table, as a GM makes it who never saw a file.
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
@@ -130,6 +130,27 @@ test.each([
   await throwHarpoon(table)
   await table.getByRole('log').getByText('Harpoon · Harm').waitFor()
   expect(browser.faults).toEqual([])
+})
+
+test('an answer that comes late says nothing about what was typed since', async () => {
+  const page = await openEditor()
+  await page.getByLabel('What’s it called?').fill('Slow Tides')
+  await page.getByRole('button', { name: 'Make it' }).click()
+  await status(page, 'Saved and working')
+  const checks: Route[] = []
+  await page.route('**/api/editor/check', (route) => void checks.push(route))
+  const sum = page.getByLabel('How Defense is worked out')
+  await sum.fill('10 + nothing')
+  await expect.poll(() => checks.length).toBe(1)
+  await sum.fill('12')
+  await expect.poll(() => checks.length).toBe(2)
+  for (const check of checks.reverse()) {
+    const answered = page.waitForResponse('**/api/editor/check')
+    await check.continue()
+    await (await answered).finished()
+  }
+  await page.getByText('Defense').locator('..').getByText('12').waitFor()
+  await status(page, 'Works — not saved yet')
 })
 
 test('whoever comes by another name of the computer is told where the editor opens, and nothing opens a table', async () => {

@@ -84,8 +84,6 @@ interface BoxProps<T> {
   onChange: (value: T) => void
 }
 
-const NUMBER = /^-?\d+(?:\.\d+)?$/
-
 /** Emptied, it has no value; half a number is never passed on. */
 export function NumberBox({
   label,
@@ -108,7 +106,7 @@ export function NumberBox({
         const typed = target.value.replaceAll(/[^\d.-]/g, '')
         type(typed)
         if (typed === '') onChange(undefined)
-        else if (NUMBER.test(typed)) onChange(Number(typed))
+        else if (/\d/.test(typed) && Number.isFinite(Number(typed))) onChange(Number(typed))
       }}
     />
   )

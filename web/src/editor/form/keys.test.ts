@@ -21,8 +21,9 @@ test('a new key reads nothing that formulas use for something else', () => {
     resources: [{ key: 'hp', max: 10 }, 'not an entry'],
     rollTemplates: [{ key: 'check', formula: '{attributeMod}d6 + armor.bonus' }],
     skillMod: 'attributeValue + rank',
+    sheet: { tabs: [{ sections: [{ type: 'browse', filters: ['school'] }] }] },
   })
-  for (const word of ['max', 'fields', 'rank', 'weapons', 'hp', 'd6', 'bonus']) {
+  for (const word of ['max', 'fields', 'rank', 'weapons', 'hp', 'd6', 'bonus', 'school']) {
     expect(taken, word).toContain(word)
   }
   expect(taken).not.toContain('armor')

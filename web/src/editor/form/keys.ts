@@ -5,7 +5,7 @@ import { RESERVED_KEYS, ROLL_CONTEXT_VARIABLES } from '../../../../engine/terms.
 import type { PackDraft } from '../../../../protocol/index.ts'
 import { asList } from '../../sheet/options.ts'
 import { changeEach, withMembers } from './share.ts'
-import { renameOnSheet } from './sheet-places.ts'
+import { listedOnSheet, renameOnSheet } from './sheet-places.ts'
 
 /** The members of a game system whose entries the form shows. */
 export type EntryList =
@@ -25,8 +25,8 @@ const FORMULAS = [
 const SPOKEN_FOR = /(?<=\.)\w+|(?<![A-Za-z_])d\d+(?:k[hl]\d+)?/g
 
 /**
- * What no new key may be called. Besides the keys there are, that is every word which formulas use for something else:
- * a key that came to be "max" on the way to "maximumLuck" would take each `max(…)` along.
+ * What no new key may be called. Besides the keys there are, that is every word which formulas or the sheet use for
+ * something else: a key that came to be "max" on the way to "maximumLuck" would take each `max(…)` along.
  */
 export function takenKeys(draft: PackDraft): Set<string> {
   const keys = KEYED.flatMap((list) => textsOf(draft[list], 'key'))
@@ -34,7 +34,13 @@ export function takenKeys(draft: PackDraft): Set<string> {
   const words = [...formulas, String(draft.skillMod)].flatMap(
     (text) => text.match(SPOKEN_FOR) ?? [],
   )
-  return new Set([...RESERVED_KEYS, ...ROLL_CONTEXT_VARIABLES, ...keys, ...words])
+  return new Set([
+    ...RESERVED_KEYS,
+    ...ROLL_CONTEXT_VARIABLES,
+    ...keys,
+    ...words,
+    ...listedOnSheet(draft),
+  ])
 }
 
 const textsOf = (list: unknown, member: string): string[] =>

@@ -7,7 +7,7 @@ import { changeEach, withMembers } from './share.ts'
 type Section = Record<string, unknown>
 
 /** The kind of section where a new entry is put, and the member that lists its keys. Other entries have no such place. */
-export const SHEET_HOMES: Partial<Record<string, { type: string; member: string }>> = {
+const SHEET_HOMES: Partial<Record<string, { type: string; member: string }>> = {
   fields: { type: 'identity', member: 'fields' },
   attributes: { type: 'attributeBlock', member: 'attributes' },
   resources: { type: 'resourceBar', member: 'resources' },
@@ -57,11 +57,20 @@ export function removeFromStatRows(draft: PackDraft, key: string): PackDraft {
 
 /** Says of each key whether a row of numbers shows it. */
 export function onStatRow(draft: PackDraft): (key: unknown) => boolean {
-  const statsIn = (sections: unknown): unknown[] =>
-    sectionsOf(sections).flatMap((section) => [...statsOf(section), ...statsIn(section.of)])
-  const tabs = tabsOf(draft).filter(isRecord)
-  const shown = new Set(tabs.flatMap(({ sections }) => statsIn(sections)))
+  const shown = new Set(allSections(draft).flatMap(statsOf))
   return (key) => shown.has(key)
+}
+
+/** Every text that a new name could change: most are keys, but a catalog's filters stand there too. */
+export const listedOnSheet = (draft: PackDraft): string[] =>
+  allSections(draft).flatMap((section) => Object.values(section).filter(isTexts).flat())
+
+function allSections(draft: PackDraft): Section[] {
+  const inside = (sections: unknown): Section[] =>
+    sectionsOf(sections).flatMap((section) => [section, ...inside(section.of)])
+  return tabsOf(draft)
+    .filter(isRecord)
+    .flatMap(({ sections }) => inside(sections))
 }
 
 const statsOf = ({ type, stats }: Section): unknown[] => (type === 'statRow' ? asList(stats) : [])
