@@ -1,4 +1,5 @@
 export * from './accounts.ts'
+export * from './admin.ts'
 export * from './basics.ts'
 export * from './card.ts'
 export * from './editor.ts'

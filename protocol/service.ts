@@ -2,6 +2,7 @@
 // is answered. Route, page and test take their types from here; the server still reads every body as if a stranger
 // wrote it.
 import type { AccountPosts, AccountReads, CloudPosts, CloudReads } from './accounts.ts'
+import type { DeskPosts, DeskReads } from './admin.ts'
 import type { Refusal } from './basics.ts'
 import type { EditorPosts, EditorReads } from './editor.ts'
 import type { ForumPosts, ForumReads } from './forum.ts'
@@ -34,7 +35,13 @@ export interface ServiceRefusal extends Refusal {
 }
 
 /** Addresses that are sent a body. A room with many brings a file of its own, which joins here. */
-export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, ForumPosts, EditorPosts {
+export interface ServicePosts
+  extends AccountPosts,
+    CloudPosts,
+    ShopPosts,
+    ForumPosts,
+    DeskPosts,
+    EditorPosts {
   '/api/support': Route<
     { subject?: string; body: string; email?: string; url?: string },
     { ok: true; id: string }
@@ -44,7 +51,13 @@ export interface ServicePosts extends AccountPosts, CloudPosts, ShopPosts, Forum
 }
 
 /** Addresses that are only read. */
-export interface ServiceReads extends AccountReads, CloudReads, ShopReads, ForumReads, EditorReads {
+export interface ServiceReads
+  extends AccountReads,
+    CloudReads,
+    ShopReads,
+    ForumReads,
+    DeskReads,
+    EditorReads {
   '/api/version': UpdateAnswer
 }
 

@@ -8,6 +8,7 @@ import type {
   Milliseconds,
   PostalAddress,
   Subscription,
+  Suspension,
   Tier,
 } from '../../protocol/index.ts'
 
@@ -19,14 +20,6 @@ export interface Device {
   label: string
   firstSeen: Milliseconds
   lastSeen: Milliseconds
-}
-
-export interface Suspension {
-  /** Null until somebody lifts it. */
-  until: Milliseconds | null
-  reason: string
-  by: string
-  at: Milliseconds
 }
 
 /** A game system or a set of content that somebody owns. Payments alone write it. */

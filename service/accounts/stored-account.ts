@@ -12,8 +12,8 @@ import {
   shape,
 } from '../../ground/input/shape.ts'
 import { TIERS } from '../../ground/tiers.ts'
-import type { Subscription } from '../../protocol/index.ts'
-import type { Account, Device, Entitlement, Suspension } from './account.ts'
+import type { Subscription, Suspension } from '../../protocol/index.ts'
+import type { Account, Device, Entitlement } from './account.ts'
 
 const isTextOrNull = orNull(isText)
 const isTimeOrNull = orNull(isNumber)

@@ -1,7 +1,7 @@
 // Who a browser is signed in as. Everybody else asks here, so that a suspension holds everywhere at once.
 import type { Request, Response } from 'express'
-import type { AccountSummary } from '../../protocol/index.ts'
-import type { Account, AccountStore, Suspension } from './account.ts'
+import type { AccountSummary, Suspension } from '../../protocol/index.ts'
+import type { Account, AccountStore } from './account.ts'
 import { readCookie, setSession } from './sessions/cookie.ts'
 import type { MemorySessionStore } from './sessions/session-store.ts'
 

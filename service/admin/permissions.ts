@@ -3,9 +3,10 @@
 // and whose rights are never stored, so that no edit can take them away.
 import { env } from 'node:process'
 import { list, text } from '../../ground/input/read.ts'
+import type { Permission, Role } from '../../protocol/index.ts'
 
 /** In the order in which they are listed. An object and a verb; seeing addresses is a right of its own. */
-export const PERMISSIONS = [
+export const PERMISSIONS: readonly { key: Permission; what: string }[] = [
   { key: 'users.view', what: 'See the account list: usernames, tiers, when they signed up.' },
   { key: 'users.email', what: 'See account email addresses in full, rather than masked.' },
   { key: 'users.tier', what: 'Change somebody’s membership tier.' },
@@ -47,10 +48,7 @@ export const PERMISSIONS = [
     key: 'server.restart',
     what: 'Restart the server to pick up an update. Players get half an hour’s notice.',
   },
-] as const
-
-export type Permission = (typeof PERMISSIONS)[number]['key']
-export type Role = 'support' | 'moderator' | 'billing' | 'admin'
+]
 
 export const KEYS: readonly Permission[] = PERMISSIONS.map(({ key }) => key)
 

@@ -5,13 +5,15 @@ import { fitting, oneOf } from '../../ground/input/shape.ts'
 import { TIERS, tierRank } from '../../ground/tiers.ts'
 import {
   type Cents,
-  type Interval,
-  type IsoTime,
+  type ContentKind,
   type Refusal,
   refuse,
+  type ShopItem,
   type ShopKind,
-  type Tier,
+  type Sold,
 } from '../../protocol/index.ts'
+
+export type { ContentKind, ShopItem }
 
 /** With the names that people read. */
 export const KINDS: Readonly<Record<ShopKind, string>> = {
@@ -19,36 +21,10 @@ export const KINDS: Readonly<Record<ShopKind, string>> = {
   content: 'Content',
   tier: 'Membership',
 }
-export const CONTENT_KINDS = ['rules', 'bestiary', 'art', 'module'] as const
+export const CONTENT_KINDS = ['rules', 'bestiary', 'art', 'module'] as const satisfies ContentKind[]
 /** How often a membership is paid. */
 export const INTERVALS = ['month', 'year'] as const
 export const PAID_TIERS = TIERS.filter(({ key }) => tierRank(key) > tierRank('free'))
-
-export type ContentKind = (typeof CONTENT_KINDS)[number]
-
-/** What buying it gives. */
-type Sold =
-  | { kind: 'system'; interval: null; grants: { systemId: string } }
-  | { kind: 'content'; interval: null; grants: { contentId: string; contentKind: ContentKind } }
-  | { kind: 'tier'; interval: Interval; grants: { tier: Tier } }
-
-export type ShopItem = Readonly<
-  Sold & {
-    id: string
-    name: string
-    description: string
-    /** Null isn't priced yet, and 0 is free. */
-    price: Cents | null
-    currency: 'USD'
-    published: boolean
-    /** Out of the shop, but kept for old orders and for whoever owns it. */
-    archived: boolean
-    createdAt: IsoTime
-    updatedAt: IsoTime
-    /** Somebody changed it, so no start changes it any more. */
-    updatedByHand?: true
-  }
->
 
 const MAX_NAME = 80
 const MAX_DESCRIPTION = 600

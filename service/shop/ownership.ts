@@ -1,19 +1,19 @@
 // What an account has. It lies on the account, where payments write it; here it is only read.
 import type { Pack } from '../../engine/types.ts'
 import { oneOf } from '../../ground/input/shape.ts'
-import type { Milliseconds } from '../../protocol/index.ts'
+import type { Access, Milliseconds } from '../../protocol/index.ts'
 import type { Account, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from './items.ts'
 import type { Shop } from './store.ts'
+
+export type { Access }
 
 /** How a game system that is installed here is offered. */
 export const ACCESS = {
   free: 'Free for everybody',
   owned: 'For sale — shown to people who own it',
   hidden: 'Not published — shown to nobody',
-} as const
-
-export type Access = keyof typeof ACCESS
+} as const satisfies Record<Access, string>
 
 export const isAccess = oneOf<Access>('free', 'owned', 'hidden')
 

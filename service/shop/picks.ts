@@ -2,19 +2,12 @@
 // then it stops counting. Months are those of UTC.
 import { isText, shape } from '../../ground/input/shape.ts'
 import { allowanceFor } from '../../ground/tiers.ts'
-import type { IsoTime, Milliseconds } from '../../protocol/index.ts'
+import type { Milliseconds, MonthlyPick } from '../../protocol/index.ts'
 import type { Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from './items.ts'
 import { entitlementOf, type Holder } from './ownership.ts'
 
-export type MonthlyPick = Readonly<{
-  /** "YYYY-MM" */
-  month: string
-  itemId: string
-  /** The admin who chose it. */
-  by: string
-  at: IsoTime
-}>
+export type { MonthlyPick }
 
 const DAY: Milliseconds = 86_400_000
 

@@ -4,8 +4,8 @@ import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
-import type { ServiceRefusal } from '../../../protocol/index.ts'
-import type { Account, AccountChanges, Suspension } from '../account.ts'
+import type { ServiceRefusal, Suspension } from '../../../protocol/index.ts'
+import type { Account, AccountChanges } from '../account.ts'
 import {
   deviceOf,
   isKnown,
