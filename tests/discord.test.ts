@@ -4,7 +4,7 @@ import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { noAccounts } from '../service/accounts/no-accounts.ts'
 import { createDiscord } from '../service/discord/index.ts'
 import { type Discord, startDiscord } from '../tools/stand-ins/discord.ts'
@@ -51,8 +51,9 @@ afterAll(async () => {
 async function setUp(): Promise<string> {
   const dir = mkdtempSync(join(tmpdir(), 'discord-'))
   writeFileSync(join(dir, 'discord.json'), JSON.stringify(discord.settings))
-  process.env.QUORVELL_DISCORD_ORIGIN = discord.url
+  vi.stubEnv('QUORVELL_DISCORD_ORIGIN', discord.url)
   const answer = await createDiscord({ auth: noAccounts(), dir, site: discord.url }).runSetup()
+  vi.unstubAllEnvs()
   expect(answer).toMatchObject({ ok: true, warnings: [] })
   return dir
 }

@@ -24,6 +24,8 @@ const OP = {
 } as const
 
 const GOODBYE = 1000
+/** As if the line had never opened. */
+const ABNORMAL = 1006
 /** Keeps the session, where a goodbye would end it. */
 const COME_AGAIN = 4000
 
@@ -77,7 +79,14 @@ export function startGateway({
   let timers: NodeJS.Timeout[] = []
 
   function open(address: string): void {
-    const own = new Client(`${address}/?v=10&encoding=json`)
+    let own: Line
+    try {
+      own = new Client(`${address}/?v=10&encoding=json`)
+    } catch {
+      // Discord names the address of a session, and this one can't be read.
+      closed(ABNORMAL)
+      return
+    }
     line = own
     timers = [setTimeout(hangUp, HELLO_WITHIN, own, COME_AGAIN)]
     own.addEventListener('message', ({ data }) => hear(own, address, data))

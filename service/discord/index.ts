@@ -27,8 +27,8 @@ export interface DiscordOptions {
   auth: Auth
   /** The accounts folder; without one nothing is kept. */
   dir?: string | null
-  /** The address of this service, for links that lead back to it. */
-  site: string
+  /** The address of this service, for links that lead back to it; the public service's when left out. */
+  site?: string
   /** To the Discord server, for good. */
   invite?: string | null
   apiBase?: string
@@ -71,7 +71,7 @@ export interface Discord extends DiscordDoor {
 
 export function createDiscord(options: DiscordOptions): Discord {
   const { auth, dir = null, invite = null, http = fetch } = options
-  const site = options.site.replace(/\/+$/, '')
+  const site = (options.site ?? CANONICAL).replace(/\/+$/, '')
   const published = discordAddresses()
   const addresses = { ...published, api: options.apiBase ?? published.api }
   const settings = settingsFrom(options.configFile ?? (dir && join(dir, 'discord.json')))

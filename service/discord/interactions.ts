@@ -10,10 +10,10 @@ import type { Milliseconds, Tier } from '../../protocol/index.ts'
 import { AGREE } from './layout/messages.ts'
 
 /** Discord's numbers for what it sends … */
-export const PING = 1
-export const COMPONENT = 3
+const PING = 1
+const COMPONENT = 3
 /** … and for what it is answered. */
-export const PONG = 1
+const PONG = 1
 export const REPLY = 4
 /** Only whoever pressed sees the reply. */
 export const EPHEMERAL = 64

@@ -3,7 +3,7 @@
 // By hand it needs the accounts folder, where it writes "discord.json", and the service's address:
 //   npx tsx tools/stand-ins/discord.ts <accounts folder> http://localhost:31337
 // Then look at /channels/<its server> of the stand-in.
-import { createPrivateKey, createPublicKey, randomBytes, sign } from 'node:crypto'
+import { createPrivateKey, createPublicKey, sign } from 'node:crypto'
 import { existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { join } from 'node:path'
@@ -30,6 +30,7 @@ import {
   type Sent,
 } from './discord-guild.ts'
 import { mountPages } from './discord-pages.ts'
+import { mountSignIn } from './discord-sign-in.ts'
 
 type Seat = Pick<APIVoiceState, 'channel_id' | 'user_id' | 'session_id' | 'self_mute'>
 
@@ -44,10 +45,12 @@ export interface Asked {
 interface Trouble {
   sign: RegExp
   refusal?: Refused
-  /** It is carried out when this is settled, or with `late` at once and only answered then. */
   held?: Promise<void>
-  late?: boolean
+  /** It is carried out all the same, and only its answer meets this. */
+  late: boolean
 }
+
+const API = '/api/v10'
 
 /** The same at every start, so that a settings file stays true. It guards nothing. */
 const KEY = createPrivateKey({
@@ -82,10 +85,7 @@ export async function startDiscord({
     clientSecret: 'the client’s secret',
     guildId: guild.id,
   }
-  const people = new Map<string, Person>()
   const voice = new Map<string, Seat>()
-  /** Codes and tokens of people who let the application in. */
-  const grants = new Map<string, Person>()
   const requests: Asked[] = []
   const troubles: Trouble[] = []
   let down = false
@@ -150,7 +150,7 @@ export async function startDiscord({
   }
 
   function addMember(who: string, sent: Sent) {
-    const user = grants.get(text(sent.access_token))
+    const user = personOf(text(sent.access_token))
     if (user?.id !== who) throw new Refused(403, 'Invalid OAuth2 access token', { code: 50_025 })
     guild.need(P.CreateInstantInvite)
     if (guild.members.has(who)) return undefined
@@ -159,68 +159,48 @@ export async function startDiscord({
     return guild.member(who)
   }
 
-  async function meet(asked: string): Promise<() => Promise<void> | undefined> {
+  /** Answers what the answer has to go through. */
+  async function meet(asked: string): Promise<() => Promise<void>> {
     const at = troubles.findIndex(({ sign }) => sign.test(asked))
     const [met] = at < 0 ? [] : troubles.splice(at, 1)
-    if (met?.refusal) throw met.refusal
-    if (!met?.late) await met?.held
-    return () => met?.held
+    const endure = async () => {
+      await met?.held
+      if (met?.refusal) throw met.refusal
+    }
+    if (!met?.late) await endure()
+    return met?.late ? endure : async () => {}
   }
 
-  type Part = Record<string, string>
+  type Job = (parts: Record<string, string>, body: Sent, whole: unknown) => unknown
   /** Answers what the job gives; nothing is a 204. */
   function on(method: 'get' | 'post' | 'put' | 'patch' | 'delete', path: string, job: Job): void {
-    app[method](`/api/v10${path}`, async (request, response, next) => {
-      try {
-        const line = `${request.method} ${request.path.slice('/api/v10'.length)}`
-        const reason = decodeURIComponent(request.get('X-Audit-Log-Reason') ?? '')
-        requests.push({ line, body: request.body, reason })
-        if (request.get('Authorization') !== `Bot ${settings.botToken}`) {
-          throw new Refused(401, '401: Unauthorized', { code: 0 })
-        }
-        const answered = await meet(`${line} ${JSON.stringify(request.body ?? '')}`)
-        if (down) throw new Refused(503, 'upstream connect error')
-        const parts: Part = { ...request.params }
-        if (parts.guild && parts.guild !== guild.id) throw new Refused(404, 'Unknown Guild')
-        const answer = job(parts, record(request.body), request.body)
-        await answered()
-        if (answer === undefined) response.status(204).end()
-        else response.json(answer)
-      } catch (fault) {
-        next(fault)
+    app[method](API + path, async (request, response) => {
+      const line = `${request.method} ${request.path.slice(API.length)}`
+      requests.push({ line, body: request.body, reason: request.get('X-Audit-Log-Reason') ?? '' })
+      const known = request.get('User-Agent')?.startsWith('DiscordBot (')
+      if (!known || request.get('Authorization') !== `Bot ${settings.botToken}`) {
+        throw new Refused(401, '401: Unauthorized', { code: 0 })
       }
+      const answered = await meet(`${line} ${JSON.stringify(request.body ?? '')}`)
+      if (down) throw new Refused(503, 'upstream connect error')
+      const named = Object.entries(request.params).map(([name, part]) => [name, text(part)])
+      const parts: Record<string, string> = Object.fromEntries(named)
+      if (parts.guild && parts.guild !== guild.id) throw new Refused(404, 'Unknown Guild')
+      const answer = job(parts, record(request.body), request.body)
+      await answered()
+      if (answer === undefined) response.status(204).end()
+      else response.json(answer)
     })
   }
-  type Job = (parts: Part, body: Sent, whole: unknown) => unknown
 
   app.use(express.json(), express.urlencoded())
 
-  // People speak for themselves here, not the bot.
-  app.get('/api/v10/users/@me', (request, response, next) => {
-    const [kind, token = ''] = (request.get('Authorization') ?? '').split(' ')
-    if (kind !== 'Bearer') return next()
-    const user = grants.get(token)
-    if (user) response.json(user)
-    else response.status(401).json({ message: '401: Unauthorized', code: 0 })
+  const personOf = mountSignIn(app, {
+    settings,
+    redirectUri: () => `${discord.service}/api/discord/callback`,
+    visitor: () => discord.visitor,
+    meet,
   })
-  app.post('/api/v10/oauth2/token', async ({ body }, response, next) => {
-    try {
-      await meet('POST /oauth2/token')
-      const user = grants.get(body.code)
-      const right =
-        body.client_id === settings.applicationId &&
-        body.client_secret === settings.clientSecret &&
-        body.redirect_uri === redirectUri()
-      if (!user || !right) return response.status(400).json({ error: 'invalid_grant' })
-      grants.delete(body.code)
-      const token = randomBytes(12).toString('hex')
-      grants.set(token, user)
-      response.json({ access_token: token, token_type: 'Bearer', scope: 'identify guilds.join' })
-    } catch (fault) {
-      next(fault)
-    }
-  })
-  const redirectUri = () => `${discord.service}/api/discord/callback`
 
   on('get', '/users/@me', () => guild.bot)
   on('get', '/guilds/:guild', () => guild.guild)
@@ -298,9 +278,7 @@ export async function startDiscord({
 
     /** Somebody with a Discord account. */
     person(name: string): Person {
-      const person = { id: newId(), username: name.toLowerCase(), global_name: name }
-      people.set(person.id, person)
-      return person
+      return { id: newId(), username: name.toLowerCase(), global_name: name }
     },
     /** The same, on the server. */
     join(name: string, roles: string[] = []): Person {
@@ -308,10 +286,15 @@ export async function startDiscord({
       guild.members.set(user.id, { user, nick: null, roles })
       return user
     },
-    refuse(sign: RegExp, status = 500, message = 'Internal Server Error', more: object = {}): void {
-      troubles.push({ sign, refusal: new Refused(status, message, more) })
+    refuse(
+      sign: RegExp,
+      status = 500,
+      message = 'Internal Server Error',
+      { late = false, ...more }: { late?: boolean; retry_after?: number } = {},
+    ): void {
+      troubles.push({ sign, late, refusal: new Refused(status, message, more) })
     },
-    /** The next such request waits until the answer is called; with `late` it is done at once, and only its answer waits. */
+    /** The next such request waits until what this answers is called. */
     hold(sign: RegExp, { late = false } = {}): () => void {
       let release = () => {}
       const held = new Promise<void>((done) => {
@@ -339,17 +322,6 @@ export async function startDiscord({
           { type: 1, components: [{ type: ComponentType.TextInput, custom_id: 'name', value }] },
         ],
       }),
-    /** Lets somebody's browser in. Answers where it is sent next. */
-    authorise({ query }: Pick<Request, 'query'>): string {
-      const back = new URL(redirectUri())
-      back.searchParams.set('state', text(query.state))
-      if (discord.visitor) {
-        const code = randomBytes(8).toString('hex')
-        grants.set(code, discord.visitor)
-        back.searchParams.set('code', code)
-      } else back.searchParams.set('error', 'access_denied')
-      return back.href
-    },
     close(): void {
       gateway.close()
       server.closeAllConnections()
@@ -357,13 +329,6 @@ export async function startDiscord({
     },
   }
 
-  app.get('/oauth2/authorize', (request, response) => {
-    const { client_id: client, redirect_uri: back } = request.query
-    if (client !== settings.applicationId) response.status(400).send('Unknown Application')
-    else if (request.query.scope === 'bot') response.send('Quorvell is on your server.')
-    else if (back !== redirectUri()) response.status(400).send('Invalid OAuth2 redirect_uri')
-    else response.redirect(discord.authorise(request))
-  })
   mountPages(app, discord)
 
   app.use((fault: unknown, _request: Request, response: Response, _next: NextFunction) => {
@@ -385,5 +350,5 @@ if (import.meta.url === pathToFileURL(started).href) {
   const file = join(dir, 'discord.json')
   if (!existsSync(file)) writeFileSync(file, JSON.stringify(discord.settings, null, 2))
   console.log(`Pretending to be Discord at ${discord.url}/channels/${discord.guild.id}`)
-  console.log(`Start the service with QUORVELL_DISCORD_ORIGIN=${discord.url}`)
+  console.log(`Start the service with QUORVELL_DISCORD_ORIGIN=${discord.url} QUORVELL_CHILD=1`)
 }

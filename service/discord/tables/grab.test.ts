@@ -118,6 +118,14 @@ test.each<[string, (community: Community, ann: string) => Promise<void>]>([
     },
   ],
   [
+    'waits for a table of which Discord said that it failed, and made it',
+    async ({ standIn, channel }, ann) => {
+      standIn.refuse(/POST .*channels /, 502, 'Bad Gateway', { late: true })
+      standIn.sit(ann, channel('grab'))
+      await soon(() => expect(standIn.requests.at(-1)?.line).toMatch(/DELETE/))
+    },
+  ],
+  [
     'leaves when Discord won’t delete the channel at first',
     async (community, ann) => {
       const { standIn, channel } = community
@@ -141,18 +149,23 @@ test.each<[string, (community: Community, ann: string) => Promise<void>]>([
 test('after a restart games go on, and whoever waits in Grab a Table gets theirs', async () => {
   const community = await openTables()
   const { standIn, come, channel } = community
-  const [ann, bo] = [come('Ann'), come('Bo')]
+  const [ann, bo, cem] = [come('Ann'), come('Bo'), come('Cem')]
   standIn.sit(ann, channel('grab'))
   await soon(() => expect(Object.values(tables(community))).toEqual([['Ann']]))
+  const table = idOf(community)
+  standIn.sit(cem, table)
   community.service.stop()
   await soon(() => expect(standIn.gateway.lines()).toBe(0))
+  standIn.sit(ann, null)
   standIn.sit(bo, channel('grab'))
   community.restart()
   await community.service.runSetup()
   community.service.startLive()
   await soon(() =>
-    expect(tables(community)).toEqual({ "Ann's Game": ['Ann'], "Bo's Game": ['Bo'] }),
+    expect(tables(community)).toEqual({ "Ann's Game": ['Cem'], "Bo's Game": ['Bo'] }),
   )
+  // Whoever stayed has the table of somebody who left meanwhile.
+  expect(community.service.state.tables[table]?.owner).toBe(cem)
   expect(Object.keys(community.service.state.tables)).toHaveLength(2)
 })
 

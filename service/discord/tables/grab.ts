@@ -27,8 +27,6 @@ interface Options {
   log?: (line: string) => void
 }
 
-export type Tables = ReturnType<typeof createTables>
-
 export function createTables({ bot, state, now = () => Date.now(), log = console.error }: Options) {
   const { rest, guildId } = bot
   const occupants: Occupants = new Map()
@@ -223,6 +221,9 @@ export function createTables({ bot, state, now = () => Date.now(), log = console
       undeleted.clear()
       await tidy()
       const waiting = [...(occupants.get(state.now.channels.grab ?? '') ?? [])]
+      for (const [channel, { owner }] of Object.entries(state.now.tables)) {
+        if (!waiting.includes(owner)) await handOver(channel, owner)
+      }
       for (const user of waiting) {
         const member = list(members).find((each) => record(record(each).user).id === user)
         await grab(user, member).catch((fault) =>
