@@ -152,9 +152,9 @@ function tooMany<Account>(
   return limit && limit.wait(addressKey(request)) > 0 ? { status: 429, error: slow } : null
 }
 
-/** A handler that answers by itself, as with a file, has already ended the response. */
+/** A handler that answers by itself, as with a file, has begun to by now; packed, it goes on for a while. */
 function send(response: Response, answer: object): void {
-  if (response.writableEnded) return
+  if (response.headersSent) return
   if ('error' in answer && typeof answer.error === 'string')
     refuseWith(response, { ...answer, error: answer.error })
   else response.json(answer)
