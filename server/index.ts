@@ -148,7 +148,7 @@ const discord = createDiscord({
   auth: accounts,
   dir: accounts.dir,
   site: env.QUORVELL_PUBLIC_URL || CANONICAL || `http://localhost:${PORT}`,
-  invite: env.QUORVELL_DISCORD_INVITE ?? null,
+  invite: env.QUORVELL_DISCORD_INVITE || null,
 })
 discord.startSweep()
 if (supervised) discord.startLive()

@@ -14,7 +14,7 @@ export function resultPage(
   { site, discord }: { site: string; discord: string },
 ): Html {
   return html`<!doctype html>
-<html lang="en" data-theme="dark">
+<html lang="en">
 <head>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">

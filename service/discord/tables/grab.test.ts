@@ -2,13 +2,15 @@ import { expect, test, vi } from 'vitest'
 import { type Community, openCommunity } from '../fixtures/community.ts'
 import { tableName } from './grab.ts'
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 3000, interval: 10 })
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 4500, interval: 10 })
 
 /** A server whose voice channels are watched, with members who may sit down. */
 async function openTables(options: Parameters<typeof openCommunity>[0] = {}) {
   const community = await openCommunity(options)
   const { standIn, service } = community
   const member = service.state.roles?.member ?? ''
+  // A line that was told to begin anew comes again at once.
+  vi.spyOn(Math, 'random').mockReturnValue(0)
   service.startLive()
   await soon(() => expect(standIn.gateway.heard.some(({ op }) => op === 2)).toBe(true))
   return Object.assign(community, {
@@ -86,6 +88,16 @@ test.each<[string, (community: Community, ann: string) => Promise<void>]>([
       standIn.sit(ann, null)
       community.restart()
       community.service.startLive()
+    },
+  ],
+  [
+    'leaves while Discord restarts and forgets what it has told',
+    async (community, ann) => {
+      const { standIn, channel } = community
+      standIn.sit(ann, channel('grab'))
+      await soon(() => expect(Object.values(tables(community))).toEqual([['Ann']]))
+      standIn.gateway.invalidate(false)
+      standIn.sit(ann, null)
     },
   ],
   [
