@@ -40,8 +40,10 @@ import { mountShop } from '../service/shop/routes.ts'
 import { Shop } from '../service/shop/store.ts'
 import { mountAbout } from '../service/site/about.ts'
 import { mountNotFound } from '../service/site/errors/answers.ts'
+import { mountHelp } from '../service/site/help/page.ts'
 import { mountSite } from '../service/site/index.ts'
 import { mountLegal } from '../service/site/legal/mount.ts'
+import { mountPages } from '../service/site/reading/pages.ts'
 import { mountSupport } from '../service/support/routes.ts'
 import { Tickets } from '../service/support/tickets.ts'
 import { assemble } from './assemble.ts'
@@ -164,6 +166,8 @@ mountCloud(app, accounts, cloud)
 discord.mount(app)
 mountLegal(app)
 mountAbout(app)
+mountPages(app)
+mountHelp(app, { askHere: accounts.dir !== null })
 
 const json = jsonBody('100kb')
 app.use((request, response, next) => {

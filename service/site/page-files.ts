@@ -22,6 +22,11 @@ export function pageStyle(room?: string): Html {
   return html`<style>${rules.map(trusted)}</style>`
 }
 
+/** A room's look alone, for a body that stands in a page which has the shared one. */
+export function bodyStyle(room: string): Html {
+  return html`<style>${trusted(styleOf(room))}</style>`
+}
+
 /** A page can be read without its looks, and the one that tells of a fault must not fail itself. */
 function styleOf(room: string): string {
   try {

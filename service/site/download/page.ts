@@ -95,7 +95,7 @@ ${!browserFirst && browser}
 </div>`
 }
 
-const PICTURE = html`<picture class="shown"><source media="(max-width: 620px)" srcset="/shown/phone-map.webp" width="720" height="1440"><source media="(prefers-color-scheme: light)" srcset="/shown/table-light.webp"><img src="/shown/table-dark.webp" width="1440" height="900" alt="A table in play: the chat with a critical hit, the map of a cellar as far as Corin can see it, and Corin’s character sheet."></picture>`
+const PICTURE = html`<picture class="shown"><source media="(max-width: 620px)" srcset="/shown/phone-map.webp" width="720" height="1440"><source media="(prefers-color-scheme: light)" srcset="/shown/table-light.webp"><img src="/shown/table-dark.webp" width="1440" height="900" alt="A fight in a tavern: the chat with a critical hit, the map as far as Corin can see it, and Corin’s character sheet."></picture>`
 
 const WHAT_IT_IS = html`<section class="part"><h2>What it is</h2><div class="text inline">
 <p class="big">${WHAT_WE_ARE}</p>
