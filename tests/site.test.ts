@@ -11,8 +11,6 @@ import { type Service, startService } from './relayed.ts'
 const WINDOWS =
   'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0 Safari/537.36'
 const SETUP = 'Quorvell-Setup-0.0.0.8.exe'
-/** Those come with the forum and with Discord. */
-const NOT_YET = /^\/(?:community|discord)/
 const HEAVIEST = 150_000
 
 let dist: string
@@ -31,10 +29,11 @@ afterAll(async () => {
   rmSync(dist, { recursive: true, force: true })
 })
 
+/** But for the game's own page and the forum, which their scripts draw. */
 async function publicPages(): Promise<string[]> {
   const sitemap = await (await fetch(`${service.url}/sitemap.xml`)).text()
   const pages = Array.from(sitemap.matchAll(/<loc>(.*)<\/loc>/g), ([, page = '']) => page)
-  return pages.filter((page) => page !== '/' && !NOT_YET.test(page))
+  return pages.filter((page) => page !== '/' && !page.startsWith('/community'))
 }
 
 /** Counts what crosses the line for the page's first visits, but for their pictures. */
@@ -84,7 +83,6 @@ test('every public page is light, fits, can be read in the dark and in daylight,
     for (const link of found) links.add(link)
   }
   for (const link of links) {
-    if (NOT_YET.test(new URL(link).pathname)) continue
     expect((await fetch(link, { method: 'HEAD' })).status, link).toBe(200)
   }
   expect(browser.faults).toEqual([])
