@@ -27,6 +27,7 @@ beforeAll(async () => {
   const prepared = await setUp()
   service = await startService(undefined, {
     env,
+    member: { admin: true },
     prepare(dir) {
       for (const file of FILES) copyFileSync(join(prepared, file), join(dir, file))
     },
@@ -68,10 +69,18 @@ test('a member connects in the browser, and is on the server with their role', a
   await page.getByRole('heading', { name: 'Discord connected' }).waitFor()
   expect(await barriers(page)).toEqual([])
   await page.getByRole('link', { name: 'Open Discord' }).click()
-  await page.getByText('You are Ada. 🌟 Ultimate').waitFor()
+  await page.getByText('You are Ada. 🌟 Ultimate, 👑 Owner').waitFor()
   await page.getByRole('button', { name: 'let me in' }).click()
   await page.getByRole('status').getByText('Welcome in!').waitFor()
   await page.getByText('✨┃supporters').first().waitFor()
+})
+
+test('what the team announces on the forum stands on the server too', async () => {
+  const data = { board: 'announcements', title: 'A new map', body: 'It snows in Kessary.' }
+  const posted = await page.request.post(`${discord.service}/api/community/thread`, { data })
+  expect(posted.status()).toBe(200)
+  const newest = () => [...discord.guild.messages.values()].at(-1)?.embeds[0]
+  await expect.poll(newest).toMatchObject({ title: 'A new map', description: data.body })
 })
 
 test('a table outlives a crash of the service, and goes when its last guest has gone', async () => {
