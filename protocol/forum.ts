@@ -163,7 +163,8 @@ export interface ForumPosts {
       board: BoardKey
       title: string
       body: string
-      request?: { kind: RequestKind; licence: Licence; link: string }
+      /** Null where nothing was chosen; the answer says what is missing. */
+      request?: { kind: RequestKind | null; licence: Licence | null; link: string }
     },
     Ok & { id: string }
   >

@@ -1,5 +1,6 @@
 // What an account keeps, and the room that it has left.
 import type { CloudFile, ServiceReads } from '../../../protocol/index.ts'
+import { button } from '../../site/browser/kit/button.ts'
 import { dateAndTimeOf } from '../../site/browser/kit/dates.ts'
 import { ask } from '../../site/browser/kit/dialog.ts'
 import { make, part } from '../../site/browser/kit/elements.ts'
@@ -61,8 +62,4 @@ function row({ id, name, bytes, savedAt }: CloudFile, reload: () => void): HTMLE
     button('quiet', 'Download', download),
     button('remove', 'Delete', remove),
   )
-}
-
-function button(look: string, words: string, click: () => void): HTMLButtonElement {
-  return make('button', { type: 'button', class: 'button', 'data-look': look, click }, words)
 }

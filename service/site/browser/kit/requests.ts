@@ -1,6 +1,7 @@
 // How a page of the service asks the service. Every question is answered: when the server refuses, sends something
 // unreadable or can't be reached, there is a sentence in `error` to show. So a page needs only one look:
 // `if ('error' in answer) show(answer.error)`.
+import type { ForumPictures } from '../../../../protocol/forum.ts'
 import type {
   Answered,
   PostAddress,
@@ -22,6 +23,15 @@ export function post<Address extends PostAddress>(
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(payload),
   })
+}
+
+/** Sends a picture as it is. */
+export function upload<Address extends keyof ForumPictures>(
+  address: Address,
+  picture: File,
+): Promise<ForumPictures[Address] | ServiceRefusal> {
+  const type = picture.type || 'application/octet-stream'
+  return ask(address, { method: 'POST', headers: { 'Content-Type': type }, body: picture })
 }
 
 /** The values fill the address's own parts, such as `:id`; the others go into its query. */

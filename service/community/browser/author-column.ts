@@ -1,0 +1,18 @@
+import type { Author } from '../../../protocol/forum.ts'
+import { make } from '../../site/browser/kit/elements.ts'
+import { avatar, statusLine, tags } from './author.ts'
+import { bannerFor } from './banner.ts'
+import { personLink } from './person-card.ts'
+
+/** Who somebody is, beside what they wrote. */
+export function authorColumn(person: Author): HTMLElement {
+  return make(
+    'div',
+    { class: 'author' },
+    bannerFor(person),
+    avatar(person, true),
+    personLink(person.name),
+    ...tags(person),
+    statusLine(person),
+  )
+}

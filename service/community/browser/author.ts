@@ -1,0 +1,35 @@
+// Who somebody is, in a line.
+import type { Author } from '../../../protocol/forum.ts'
+import { type Child, make } from '../../site/browser/kit/elements.ts'
+
+type Face = Pick<Author, 'name' | 'avatar'>
+type Standing = Pick<Author, 'tags' | 'tier' | 'tierName'>
+
+/** A round picture, or the name's first letter in its place. */
+export function avatar({ name, avatar }: Face, big = false): HTMLElement {
+  const face = { class: 'face', 'data-size': big && 'big' }
+  if (avatar) return make('img', { ...face, src: avatar, alt: '' })
+  const [letter = '?'] = name.toUpperCase()
+  return make('span', { ...face, 'aria-hidden': 'true' }, letter)
+}
+
+export function tags({ tags, tier, tierName }: Standing): Child[] {
+  const worn = tags.map((tag) => [tag.toLowerCase(), tag] as const)
+  if (tier !== 'free') worn.push([tier, tierName])
+  return worn.map(([look, words]) => make('span', { class: 'role', 'data-look': look }, words))
+}
+
+export const statusLine = ({ status }: Author): Child =>
+  status && make('span', { class: 'status' }, status)
+
+/** One line. */
+export function author(person: Author, withStatus = false): HTMLElement {
+  return make(
+    'span',
+    { class: 'by' },
+    avatar(person),
+    make('b', {}, person.name),
+    ...tags(person),
+    withStatus && statusLine(person),
+  )
+}

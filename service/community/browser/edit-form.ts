@@ -1,0 +1,43 @@
+import { button } from '../../site/browser/kit/button.ts'
+import { make } from '../../site/browser/kit/elements.ts'
+import { post as send } from '../../site/browser/kit/requests.ts'
+import { editor } from './editor.ts'
+import { form } from './forms.ts'
+import type { Forum } from './page.ts'
+import type { Post } from './post.ts'
+
+/** Stands in the place of a post's words while they are changed. */
+export function editForm(
+  { id, replyId, title, body }: Post,
+  { info, redraw }: Forum,
+  cancel: () => void,
+): HTMLFormElement {
+  const { limits } = info
+  const typedTitle =
+    title !== undefined &&
+    make('input', { class: 'input', maxlength: limits.title, value: title, 'aria-label': 'Title' })
+  const area = make(
+    'textarea',
+    { maxlength: replyId ? limits.reply : limits.body, 'aria-label': 'Your post' },
+    body,
+  )
+  return form(
+    {
+      words: 'Save',
+      look: 'plain',
+      more: button('quiet', 'Cancel', cancel),
+      async send() {
+        const answer = await send('/api/community/edit', {
+          id,
+          replyId,
+          body: area.value,
+          ...(typedTitle && { title: typedTitle.value }),
+        })
+        if ('error' in answer) return answer
+        await redraw()
+      },
+    },
+    typedTitle,
+    editor(area),
+  )
+}

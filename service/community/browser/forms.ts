@@ -1,0 +1,44 @@
+import type { ServiceRefusal } from '../../../protocol/service.ts'
+import { type Child, make } from '../../site/browser/kit/elements.ts'
+import { said, say } from '../../site/browser/kit/say.ts'
+import { PLAY } from './page.ts'
+
+interface Sending {
+  /** What its button says. */
+  words: string
+  look?: 'main' | 'plain'
+  disabled?: boolean
+  /** Beside the button. */
+  more?: Child
+  /** Answers what was refused, if something was. What was typed stays until it has been taken. */
+  send(): Promise<ServiceRefusal | undefined>
+}
+
+/** A form that is sent once at a time, and says by its button why something wasn't taken. */
+export function form(
+  { words, look = 'main', disabled = false, more, send }: Sending,
+  ...fields: Child[]
+): HTMLFormElement {
+  const line = said()
+  const button = make('button', { class: 'button', 'data-look': look, disabled }, words)
+  async function submit(event: Event): Promise<void> {
+    event.preventDefault()
+    if (button.disabled) return
+    button.disabled = true
+    say(line, '')
+    const refusal = await send()
+    button.disabled = false
+    if (refusal) showError(line, refusal)
+  }
+  const buttons = make('div', { class: 'buttons' }, button, more)
+  return make('form', { class: 'form', submit }, ...fields, buttons, line)
+}
+
+export function showError(line: HTMLElement, { error, upgrade }: ServiceRefusal): void {
+  say(line, error, 'bad')
+  if (upgrade) line.append(' ', make('a', { href: `${PLAY}/shop` }, 'See memberships'))
+}
+
+export function field(label: string, input: HTMLElement): HTMLElement {
+  return make('div', { class: 'field' }, make('label', {}, make('span', {}, label), input))
+}

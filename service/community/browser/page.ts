@@ -1,0 +1,20 @@
+// What the page was written with, and what all of its screens stand on.
+import type { ForumFront } from '../../../protocol/forum.ts'
+import { part } from '../../site/browser/kit/elements.ts'
+import { placesUnder } from './places.ts'
+
+export const view = part('view', HTMLElement)
+
+/** The public service, by its origin; empty where that is this one. */
+export const PLAY = view.dataset.play ?? ''
+
+const standsAlone = (view.dataset.forumHosts ?? '').split(',').includes(location.hostname)
+export const places = placesUnder(standsAlone ? '' : '/community')
+
+export interface Forum {
+  info: ForumFront
+  /** Asks again for what the screen shows. */
+  redraw(): Promise<void>
+  /** Asks before that who is reading, and what they may. */
+  reload(): Promise<void>
+}

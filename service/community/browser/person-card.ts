@@ -1,0 +1,42 @@
+import type { PersonCard } from '../../../protocol/forum.ts'
+import { button } from '../../site/browser/kit/button.ts'
+import { type Child, fill, make } from '../../site/browser/kit/elements.ts'
+import { read } from '../../site/browser/kit/requests.ts'
+import { avatar, tags } from './author.ts'
+import { counted } from './counted.ts'
+
+/** A name that tells more of its bearer. */
+export function personLink(name: string): HTMLButtonElement {
+  const attributes = { type: 'button', class: 'person-link', disabled: !name }
+  const link = make('button', attributes, name || '?')
+  if (name) link.title = `About ${name}`
+  link.addEventListener('click', () => showPerson(name, link))
+  return link
+}
+
+/** There is one card on the page. Asked again for the same person, it closes. */
+export async function showPerson(name: string, near: Element): Promise<void> {
+  const before = document.querySelector<HTMLElement>('.person-card')
+  before?.remove()
+  if (before?.dataset.name === name) return
+  const close = button('quiet', '✕', () => card.remove(), 'Close')
+  const attributes = { class: 'person-card', role: 'status', 'data-name': name }
+  const card = make('div', attributes, close, 'Looking them up…')
+  near.after(card)
+  const person = await read('/api/community/person/:username', { username: name })
+  fill(card, close, ...('error' in person ? [refusal(person.error)] : about(person)))
+}
+
+const refusal = (sentence: string): Child =>
+  make('p', { class: 'said', 'data-look': 'bad' }, sentence)
+
+function about(person: PersonCard): Child[] {
+  const { name, since, posts } = person
+  const worn = tags(person)
+  return [
+    make('p', { class: 'by' }, avatar(person), make('b', {}, name)),
+    worn.length > 0 && make('p', { class: 'by' }, ...worn),
+    make('p', {}, since ? `Here since ${since}` : 'Here a while'),
+    make('p', {}, counted(posts, 'post')),
+  ]
+}

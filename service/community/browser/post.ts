@@ -1,0 +1,104 @@
+// A thread's opening or a reply: who wrote it, what they wrote, and what the reader may do with it.
+import type { Author, IsoTime } from '../../../protocol/index.ts'
+import { button } from '../../site/browser/kit/button.ts'
+import { ago } from '../../site/browser/kit/dates.ts'
+import { ask } from '../../site/browser/kit/dialog.ts'
+import { make } from '../../site/browser/kit/elements.ts'
+import { post as send } from '../../site/browser/kit/requests.ts'
+import { toast } from '../../site/browser/kit/toast.ts'
+import { authorColumn } from './author-column.ts'
+import { editForm } from './edit-form.ts'
+import { render } from './forum-text.ts'
+import type { Forum } from './page.ts'
+import { openReport } from './report-form.ts'
+
+export interface Post {
+  /** Of the thread. */
+  id: string
+  /** Null for the thread's opening, which alone has a title. */
+  replyId: string | null
+  title?: string
+  body: string
+  author: Author
+  createdAt: IsoTime
+  editedAt: IsoTime | null
+  hidden: boolean
+  mine: boolean
+}
+
+export function postBox(post: Post, forum: Forum): HTMLElement {
+  const { body, author, createdAt, editedAt, hidden } = post
+  const text = render(body)
+  const when = make(
+    'p',
+    { class: 'when' },
+    make('time', { datetime: createdAt }, ago(createdAt)),
+    editedAt && ' · edited',
+    hidden && ' · removed',
+  )
+  const words = make('div', { class: 'words' }, when, text)
+  const tools = toolsOf(post, forum, {
+    edit() {
+      const form = editForm(post, forum, () => {
+        form.replaceWith(text)
+        tools.hidden = false
+      })
+      tools.hidden = true
+      text.replaceWith(form)
+    },
+    report: () => openReport(post, words),
+  })
+  return make(
+    'article',
+    { class: 'post', 'data-hidden': hidden },
+    tools.childElementCount > 0 && tools,
+    authorColumn(author),
+    words,
+  )
+}
+
+function toolsOf(
+  { id, replyId, mine, hidden }: Post,
+  { info, redraw }: Forum,
+  { edit, report }: { edit: () => void; report: () => void },
+): HTMLElement {
+  async function takeDown(): Promise<void> {
+    const sure = await ask({
+      title: 'Take this post down?',
+      text: 'It stops being shown. The team can still see it.',
+      action: 'Take it down',
+      danger: true,
+    })
+    if (!sure) return
+    const answer = await send('/api/community/withdraw', { id, replyId })
+    if ('error' in answer) toast(answer.error)
+    await redraw()
+  }
+
+  async function remove(): Promise<void> {
+    const sure = await ask({
+      title: 'Remove this post?',
+      text: 'It stays readable to the team and can be restored — a report may need it.',
+      action: 'Remove it',
+      danger: true,
+    })
+    if (sure) await setHidden(true)
+  }
+
+  async function setHidden(hide: boolean): Promise<void> {
+    const answer = await send('/api/community/moderate', { id, replyId, hidden: hide })
+    if ('error' in answer) toast(answer.error)
+    await redraw()
+  }
+
+  const { signedIn, staff } = info
+  return make(
+    'div',
+    { class: 'tools' },
+    signedIn && (mine || staff) && !hidden && button('quiet', 'Edit', edit),
+    signedIn && mine && !hidden && button('quiet', 'Take it down', takeDown),
+    signedIn && !mine && button('quiet', 'Report', report),
+    staff && !hidden && button('quiet', 'Remove', remove),
+    staff && hidden && button('quiet', 'Restore', () => setHidden(false)),
+  )
+}

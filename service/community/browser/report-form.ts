@@ -1,0 +1,44 @@
+import { button } from '../../site/browser/kit/button.ts'
+import { make } from '../../site/browser/kit/elements.ts'
+import { post as send } from '../../site/browser/kit/requests.ts'
+import { said, say } from '../../site/browser/kit/say.ts'
+import { form } from './forms.ts'
+import type { Post } from './post.ts'
+
+const MAX_WORDS = 400
+/** The reason is the beginning of what was typed; all of it goes along too. */
+const MAX_REASON = 80
+
+const ASKING = 'What’s wrong with it? Only the team sees this.'
+const THANKS = 'Thanks — the team will look at it. Nobody is told who reported it.'
+
+/** Under a post, once at a time. */
+export function openReport({ id, replyId }: Post, place: HTMLElement): void {
+  if (place.querySelector('.report')) return
+  const words = make('textarea', {
+    class: 'input',
+    maxlength: MAX_WORDS,
+    placeholder: ASKING,
+    'aria-label': ASKING,
+  })
+  const report = form(
+    {
+      words: 'Send report',
+      look: 'plain',
+      more: button('quiet', 'Cancel', () => report.remove()),
+      async send() {
+        const detail = words.value
+        const reason = detail.slice(0, MAX_REASON)
+        const answer = await send('/api/community/report', { id, replyId, reason, detail })
+        if ('error' in answer) return answer
+        const thanks = said()
+        report.replaceWith(thanks)
+        say(thanks, THANKS, 'good')
+      },
+    },
+    words,
+  )
+  report.classList.add('report')
+  place.append(report)
+  words.focus()
+}

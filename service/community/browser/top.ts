@@ -1,0 +1,56 @@
+// Over every screen: who is reading, and the way to the community's Discord server.
+import type { ForumFront } from '../../../protocol/forum.ts'
+import { button } from '../../site/browser/kit/button.ts'
+import { type Child, make } from '../../site/browser/kit/elements.ts'
+import { post } from '../../site/browser/kit/requests.ts'
+import { toast } from '../../site/browser/kit/toast.ts'
+import { type Forum, PLAY } from './page.ts'
+import { sign } from './sign.ts'
+
+export function whoLine({ accountsOn, me, staff }: ForumFront): Child[] {
+  if (!accountsOn) return ['This server has no accounts, so the forums are read-only here.']
+  if (me) return [`Signed in as ${me.username}`, staff && ' · Team']
+  const link = make('a', { href: `${PLAY}/` }, 'Sign in')
+  return ['Reading is open to everybody. ', link, ' to post and vote.']
+}
+
+export function discordCard(forum: Forum): Child {
+  const { discord, signedIn } = forum.info
+  if (!discord?.invite) return null
+  const { invite, connect, linked } = discord
+  const join = {
+    href: invite,
+    target: '_blank',
+    rel: 'noopener',
+    class: 'button',
+    'data-look': 'discord',
+  }
+  return make(
+    'aside',
+    { class: 'discord-card', 'aria-label': 'Discord' },
+    make(
+      'p',
+      {},
+      make('b', {}, sign('💬'), ' Come hang out on our Discord. '),
+      'Find a group, get help fast, and see what the community is voting for.',
+    ),
+    make('a', join, 'Join the Discord'),
+    signedIn && connect && (linked ? linkedAs(linked, forum) : connectLink(connect)),
+  )
+}
+
+function connectLink(address: string): Child {
+  const title = 'Links your Discord account so your Quorvell membership shows as a role there.'
+  const attributes = { href: address, class: 'button', 'data-look': 'quiet', title }
+  return make('a', attributes, 'Connect Discord for your role')
+}
+
+function linkedAs(name: string, { reload }: Forum): Child {
+  async function disconnect(): Promise<void> {
+    const answer = await post('/api/discord/unlink', {})
+    if ('error' in answer) toast(answer.error)
+    else await reload()
+  }
+  const words = `Connected as ${name} — your membership role follows you.`
+  return make('p', { class: 'linked' }, words, ' ', button('quiet', 'Disconnect', disconnect))
+}

@@ -1,0 +1,33 @@
+import type { ForumFront, ShopRequestView } from '../../../protocol/forum.ts'
+import { button } from '../../site/browser/kit/button.ts'
+import { make } from '../../site/browser/kit/elements.ts'
+import { post } from '../../site/browser/kit/requests.ts'
+import { toast } from '../../site/browser/kit/toast.ts'
+
+type Vote = Pick<ShopRequestView, 'votes' | 'voted'>
+
+/** One vote each, and everybody may take theirs back. */
+export function voteBox(id: string, request: ShopRequestView, info: ForumFront): HTMLElement {
+  const isClosed = request.status === 'declined' || request.status === 'added'
+  const count = make('b')
+  const vote = button('plain', '', async () => {
+    vote.disabled = true
+    const answer = await post('/api/community/vote', { id })
+    vote.disabled = false
+    if ('error' in answer) toast(answer.error)
+    else show(answer)
+  })
+
+  function show({ votes, voted }: Vote): void {
+    count.textContent = String(votes)
+    vote.textContent = voted ? '▲ Voted' : '▲ Vote'
+    vote.ariaPressed = String(voted)
+  }
+
+  show(request)
+  vote.disabled = !info.signedIn || isClosed
+  if (!info.signedIn) vote.title = 'Sign in to vote'
+  else if (isClosed) vote.title = 'Voting on this one has closed'
+  else vote.title = 'One vote each. Press again to take it back.'
+  return make('div', { class: 'vote' }, count, vote)
+}
