@@ -209,6 +209,9 @@ export interface DeskShop {
   orders: DeskOrder[]
 }
 
+/** What can be typed at once in the terminal. */
+export const MAX_LINE = 500
+
 /** One line of the terminal's answer. The page decides what a tone looks like. */
 export interface ConsoleLine {
   text: string

@@ -28,6 +28,7 @@ import type { Room } from '../play/tables/room.ts'
 import { makeGuides } from '../play/tutorial/table.ts'
 import { mountAuth } from '../service/accounts/mount-auth.ts'
 import { Audit } from '../service/admin/audit-log.ts'
+import { mountAdmin } from '../service/admin/mount-admin.ts'
 import { Cloud } from '../service/cloud/cloud.ts'
 import { mountCloud } from '../service/cloud/routes.ts'
 import { mountCommunity } from '../service/community/routes.ts'
@@ -166,6 +167,11 @@ mountCloud(app, accounts, cloud)
 discord.mount(app)
 mountLegal(app)
 mountAbout(app)
+mountAdmin(app, accounts, {
+  ...{ core, tickets, audit, shop, payments, community, discord },
+  stopTable: core.stopTable,
+  restart: supervised ? restart : null,
+})
 mountPages(app)
 mountHelp(app, { askHere: accounts.dir !== null })
 

@@ -116,7 +116,7 @@ export interface StaffRecord {
 type Somebody = StaffRecord | null | undefined
 
 const isPermission = (word: unknown): word is Permission => KEYS.some((key) => key === word)
-const isRole = (word: unknown): word is Role =>
+export const isRole = (word: unknown): word is Role =>
   typeof word === 'string' && Object.hasOwn(ROLES, word)
 
 export function permissionsOf(account: Somebody): Permission[] {
