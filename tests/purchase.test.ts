@@ -120,8 +120,10 @@ test('it renews, and an upgrade takes its place for good', async () => {
 test('a payment is heard of by a service that was just restarting', async () => {
   await page.goto(`${service.url}/shop`)
   const checkout = await subscribe('Monthly — $15.99')
+  const button = checkout.getByRole('button', { name: 'Pay', exact: true })
+  await button.waitFor()
   await service.stop()
-  await checkout.getByRole('button', { name: 'Pay', exact: true }).click()
+  await button.click()
   await checkout.getByText('Paid. Thank you!').waitFor()
   const { data, port } = service
   const accounts = { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: join(data, 'accounts') }
