@@ -1,5 +1,6 @@
 // People sign in where they are. Sent elsewhere, they would lose the game that they were handing over.
 import { make } from '../../site/browser/kit/elements.ts'
+import { field } from '../../site/browser/kit/field.ts'
 import { post } from '../../site/browser/kit/requests.ts'
 import { say } from '../../site/browser/kit/say.ts'
 import { botCheck } from './bot-check.ts'
@@ -83,8 +84,4 @@ export function signInCard(onSignedIn: () => void): HTMLElement {
     make('div', { class: 'answers' }, go, anew),
     said,
   )
-}
-
-function field(name: string, input: HTMLInputElement): HTMLElement {
-  return make('div', { class: 'field' }, make('label', {}, make('span', {}, name), input))
 }

@@ -38,7 +38,3 @@ export function showError(line: HTMLElement, { error, upgrade }: ServiceRefusal)
   say(line, error, 'bad')
   if (upgrade) line.append(' ', make('a', { href: `${PLAY}/shop` }, 'See memberships'))
 }
-
-export function field(label: string, input: HTMLElement): HTMLElement {
-  return make('div', { class: 'field' }, make('label', {}, make('span', {}, label), input))
-}

@@ -1,10 +1,11 @@
 import type { Board, ForumFront } from '../../../protocol/forum.ts'
+import { choice } from '../../site/browser/kit/choice.ts'
 import { dateAndTimeOf } from '../../site/browser/kit/dates.ts'
 import { make } from '../../site/browser/kit/elements.ts'
+import { field } from '../../site/browser/kit/field.ts'
 import { post } from '../../site/browser/kit/requests.ts'
-import { choice } from './choice.ts'
 import { editor } from './editor.ts'
-import { field, form } from './forms.ts'
+import { form } from './forms.ts'
 import { PLAY, places } from './page.ts'
 
 export function newThread({ key, requests }: Board, info: ForumFront): HTMLElement {

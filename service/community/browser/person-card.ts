@@ -1,9 +1,9 @@
 import type { PersonCard } from '../../../protocol/forum.ts'
 import { button } from '../../site/browser/kit/button.ts'
+import { counted } from '../../site/browser/kit/counted.ts'
 import { type Child, fill, make } from '../../site/browser/kit/elements.ts'
 import { read } from '../../site/browser/kit/requests.ts'
 import { avatar, tags } from './author.ts'
-import { counted } from './counted.ts'
 
 /** A name that tells more of its bearer. */
 export function personLink(name: string): HTMLButtonElement {

@@ -1,11 +1,11 @@
 // One thread with all of its posts.
 import type { ThreadView } from '../../../protocol/forum.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
+import { counted } from '../../site/browser/kit/counted.ts'
 import { ago } from '../../site/browser/kit/dates.ts'
 import { type Child, make } from '../../site/browser/kit/elements.ts'
 import { read } from '../../site/browser/kit/requests.ts'
 import { author } from './author.ts'
-import { counted } from './counted.ts'
 import { chip, requestChips, titleOf } from './facts.ts'
 import { strangersLink } from './forum-text.ts'
 import { type Forum, places } from './page.ts'

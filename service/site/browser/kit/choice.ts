@@ -1,4 +1,4 @@
-import { make } from '../../site/browser/kit/elements.ts'
+import { make } from './elements.ts'
 
 interface Beginning<Key> {
   chosen?: Key
