@@ -41,7 +41,7 @@ ${pageStyle()}
 <main>
 <div class="page-head"><h1>Membership</h1><p class="lede">What the tag beside your name means.</p></div>
 <p class="notice inline"><b>Everyone plays free.</b> Joining a game never costs anything. A “Free Member” account hosts games with every free game system. Memberships make tables bigger, and are in <a href="${CANONICAL}/shop">the shop</a>. ${provider() !== 'paddle' && 'Payments there are not open yet, so subscribing charges nothing. '}Anyone who asks you for payment anywhere but ${shopAddress()} is not us.</p>
-<div class="scroll" tabindex="0" role="region" aria-label="What each membership allows"><table>
+<div class="scroll" tabindex="0" role="region" aria-label="What each membership allows"><table class="figures">
 <thead><tr><td></td><th scope="col">A month</th><th scope="col">Saved games you host</th><th scope="col">Players a table</th><th scope="col">GMs a table</th><th scope="col">Cloud storage</th><th scope="col">Pick of the month</th></tr></thead>
 <tbody>
 ${TIERS.filter(({ key }) => key !== 'guest').map(row)}</tbody>

@@ -23,7 +23,7 @@ ${pageStyle('site/get')}
 <body>
 <main class="getting">
 <p class="wordmark">Quor<b>vell</b></p>
-<i class="ring" id="ring"></i>
+<i class="ring" id="ring" aria-hidden="true"></i>
 <h1 id="line" role="status">Your download is starting…</h1>
 <p class="small">${name} · ${megabytes} MB</p>
 <p class="small inline" id="again" hidden>Didn’t start? <a href="${address}">Download it here</a></p>
