@@ -31,5 +31,6 @@ const page = (): Html => html`<h1>About Quorvell</h1>
 <p>A game that you host is a handful of files in a folder on your own computer. You can copy it, move it and keep it. You don’t rent it from anybody, and it opens without us.</p>
 <h2>Rules are data</h2>
 <p>A complete set of rules for fifth edition games comes in the box, from the System Reference Document 5.2 under the CC BY 4.0 license, with two small games of our own beside it. Each is a file that you can read and change, and you can write your own.</p>
+<p><a href="/download">Get the app</a>, or read <a href="/how-it-works">how hosting works</a>.</p>
 <h2>Talk to us</h2>
 <p>Something doesn’t work, or could be better? Write to ${supportLink()}. A person reads it.</p>`

@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { fileFacts } from './file-facts.ts'
 
-/** A stretch that is read and digested in a millisecond, so that the tables on this server go on between two. */
-const STRETCH = 1024 * 1024
+/** Digested in a fraction of a millisecond. Between two stretches the tables on this server go on. */
+const STRETCH = 256 * 1024
 
 /** The SHA-256 of a whole file, in hexadecimal digits. An installer has a hundred megabytes. */
 export const sha256: (path: string) => Promise<string> = fileFacts(async (path) => {

@@ -108,7 +108,7 @@ const WHAT_IT_IS = html`<section class="part"><h2>What it is</h2><div class="tex
 <div>${drawing('d12')}<h3>Nothing watching</h3><p>No advertising, no trackers, and nobody counting what you do at your own table.</p></div>
 </div></section>`
 
-const PLAYERS = html`<section class="join"><div><h2>Players don’t need this</h2><p class="muted">Only the host needs the app. If you’re joining a game tonight, ask your GM for the address and press “Play in your browser”. A phone will do.</p></div>
+const PLAYERS = html`<section class="join"><div><h2>Players don't need this</h2><p class="muted">Only the host needs the app. If you’re joining a game tonight, ask your GM for the address and press “Play in your browser”. A phone will do.</p></div>
 <figure aria-hidden="true"><img src="/shown/phone-chat.webp" width="360" height="720" alt="" loading="lazy"><img src="/shown/phone-map.webp" width="360" height="720" alt="" loading="lazy"></figure></section>`
 
 async function fingerprints(installers: readonly Installer[]): Promise<Html> {
