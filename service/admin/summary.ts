@@ -1,4 +1,5 @@
 // All that the desk shows at once. Each part is empty for whoever wasn't given the right to see it.
+import { pipeline } from 'node:stream/promises'
 import type { Express } from 'express'
 import { refusalOfSender, refuseWith } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
@@ -33,13 +34,24 @@ export function mountSummary(app: Express, desk: Desk): void {
     const me = adminOf(request)
     const refusal = refusalOfSender(anyAdmin, me)
     if (refusal || !me) return refuseWith(response, refusal ?? anyAdmin.signedOut)
-    const may = new Set(allowed(me, only))
     const onlyTables = text(request.query.only) === 'tables'
-    const people = may.has('users.view') && !onlyTables ? await writeAccounts() : '[]'
-    const rest = JSON.stringify(withoutAccounts(desk, me, { may, onlyTables }))
-    // Ten thousand accounts are megabytes, so they are put in as they were written.
-    response.type('json').end(`{"accounts":${people},${rest.slice(1)}`)
+    await pipeline(writing(desk, me, { onlyTables, writeAccounts }), response.type('json'))
   })
+}
+
+/** Ten thousand accounts are megabytes, so they go out as they are written. */
+async function* writing(
+  desk: Desk,
+  me: Account,
+  {
+    onlyTables,
+    writeAccounts,
+  }: { onlyTables: boolean; writeAccounts: () => AsyncIterable<string> },
+): AsyncGenerator<string> {
+  const may = new Set(allowed(me, desk.only))
+  yield '{"accounts":['
+  if (may.has('users.view') && !onlyTables) yield* writeAccounts()
+  yield `],${JSON.stringify(withoutAccounts(desk, me, { may, onlyTables })).slice(1)}`
 }
 
 function withoutAccounts(

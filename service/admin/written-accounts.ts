@@ -5,14 +5,14 @@ import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account, AccountStore } from '../accounts/account.ts'
 import { describeAccount, holdsUntil, oldestFirst } from './describe-account.ts'
 
-/** How long it may work before the tables have their turn. */
-const SLICE: Milliseconds = 10
+/** So many before the tables have their turn. */
+const AT_ONCE = 500
 
-/** Answers the list in JSON, the oldest account first. */
+/** Answers the members of the list in JSON, piece by piece, the oldest account first. */
 export function writingAccounts(
   accounts: Pick<AccountStore, 'all'>,
   only: string,
-): () => Promise<string> {
+): () => AsyncGenerator<string> {
   // By the record itself, which is replaced when an account changes.
   const kept = new WeakMap<Account, { text: string; until: Milliseconds }>()
 
@@ -24,15 +24,13 @@ export function writingAccounts(
     return text
   }
 
-  return async () => {
-    const texts: string[] = []
-    let begun = performance.now()
-    for (const account of oldestFirst(accounts.all())) {
-      texts.push(write(account))
-      if (performance.now() - begun < SLICE) continue
+  return async function* () {
+    const all = oldestFirst(accounts.all())
+    for (let from = 0; from < all.length; from += AT_ONCE) {
       await nextTurn()
-      begun = performance.now()
+      const texts = all.slice(from, from + AT_ONCE).map(write)
+      yield (from > 0 ? ',' : '') + texts.join(',')
     }
-    return `[${texts.join(',')}]`
+    await nextTurn()
   }
 }

@@ -44,7 +44,7 @@ export const gameCommands: Command[] = [
       })
       const keptOut = Array.from(room.banned.values(), ({ name, until }) => {
         const why = until ? 'timed out' : 'banned'
-        return dim(`    ${pad(name || '(before names were kept)', 20)} ${why}`)
+        return dim(`    ${name ? pad(name, 20) : '(before names were kept)'} ${why}`)
       })
       return [
         head(room.name),
