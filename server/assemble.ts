@@ -26,6 +26,7 @@ import { createRoom, findRoom } from '../play/tables/registry.ts'
 import type { Room } from '../play/tables/room.ts'
 import * as seats from '../play/tables/seats.ts'
 import { stopTable } from '../play/tables/stop.ts'
+import { openTutorial, TUTORIAL_ID } from '../play/tutorial/table.ts'
 import { gamesList } from './routes/games.ts'
 
 /** What start-up builds in its own order and fills in as it goes. */
@@ -96,7 +97,12 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     publicSeat: (seat, room) => seats.publicSeat(core, seat, room),
     playerList: (room) => seats.playerList(core, room),
     removeSeat: (room, seat, why) => seats.removeSeat(core, room, seat, why),
-    stopTable: (id, by) => stopTable(core, id, by),
+    stopTable(id, by) {
+      const stopped = stopTable(core, id, by)
+      // It is for whoever comes next, and nobody could open it again.
+      if (stopped.ok && id === TUTORIAL_ID) openTutorial(core)
+      return stopped
+    },
     saveTable,
     deleteTable,
     flushAll,

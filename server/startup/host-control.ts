@@ -11,7 +11,6 @@ import { isRecord, number, text, trimmed } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { sameSecret } from '../../ground/input/same-secret.ts'
 import type { Core } from '../../play/core.ts'
-import { openTutorial, TUTORIAL_ID, type TutorialCore } from '../../play/tutorial/table.ts'
 
 export interface HostControl {
   writeControlFile(): void
@@ -54,7 +53,7 @@ export function mountHostControl(
   {
     supervised,
     core,
-  }: { supervised: boolean; core: TutorialCore & Pick<Core, 'restart' | 'rooms' | 'stopTable'> },
+  }: { supervised: boolean; core: Pick<Core, 'restart' | 'rooms' | 'stopTable'> },
 ): void {
   const json = jsonBody('2kb')
   const guarded = (act: (body: Record<string, unknown>) => object) => {
@@ -93,13 +92,10 @@ export function mountHostControl(
     json,
     guarded((body) => {
       const reason = trimmed(body.reason, 200)
-      // It is for whoever comes next, and nobody could open it again.
-      const hadTutorial = core.rooms.has(TUTORIAL_ID)
       // The ids first: stopping a table takes it out of the map.
       const stops = [...core.rooms.keys()].map((id) =>
         core.stopTable(id, { by: 'the host', reason }),
       )
-      if (hadTutorial) openTutorial(core)
       const done = stops.flatMap((stop) => (stop.ok ? [stop.disconnected] : []))
       const people = done.reduce((sum, count) => sum + count, 0)
       console.log(
