@@ -25,7 +25,8 @@ export function mountAccounts(desk: Desk): void {
     const trouble = tier && (await stopWhatIsLost(auth, account, tier))
     if (trouble) return { status: 502, error: trouble }
     const changed = await accounts.update(account.id, changes)
-    audit.write(me.username, 'account', account.username, inWords(changes))
+    if (!changed) return NOBODY
+    audit.write(me.username, 'account', changed.username, inWords(changes))
     return shown(desk, changed)
   })
 
@@ -36,7 +37,8 @@ export function mountAccounts(desk: Desk): void {
     const changes = changedRole({ me, account, only }, role)
     if ('error' in changes) return changes
     const changed = await accounts.update(account.id, changes)
-    audit.write(me.username, 'role', account.username, role)
+    if (!changed) return NOBODY
+    audit.write(me.username, 'role', changed.username, role)
     return shown(desk, changed)
   })
 

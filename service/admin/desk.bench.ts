@@ -3,7 +3,6 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { performance } from 'node:perf_hooks'
 import compression from 'compression'
 import express from 'express'
 import { Secrets } from '../../ground/secrets/secrets.ts'
@@ -23,7 +22,6 @@ import { mountAdmin } from './mount-admin.ts'
 
 const ACCOUNTS = 10_000
 const TABLES = 200
-const ROUNDS = 12
 
 const dir = mkdtempSync(join(tmpdir(), 'desk-'))
 const timeOf = (place: number) => new Date(Date.UTC(2026, 0, 1) + place * 60_000).toISOString()
@@ -70,37 +68,21 @@ const address = server.address()
 const url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}/admin/api`
 
 const visitor = startVisitor()
-async function longest(path: string, payload?: (round: number) => object) {
-  const found = { wait: 0, pause: 0 }
-  for (let round = 0; round <= ROUNDS; round++) {
-    const headers = { 'Content-Type': 'application/json' }
-    const body = payload && JSON.stringify(payload(round))
-    const start = performance.now()
-    const { status, pause } = await visitor.ask(
-      url + path,
-      body ? { method: 'POST', headers, body } : {},
-    )
-    const wait = performance.now() - start
-    if (status !== 200) throw new Error(`${path} was answered with ${status}.`)
-    // The first round warms up, but for the list of accounts: that one is what staff wait for when they come.
-    if (round === 0 && path !== '/summary') continue
-    found.wait = Math.max(found.wait, wait)
-    found.pause = Math.max(found.pause, pause)
-  }
-  return found
-}
 
-const whole = await longest('/summary')
+// Its first round is what staff wait for when they come.
+const whole = await visitor.longest(`${url}/summary`, undefined, { cold: true })
 report('longest wait for the whole desk', whole.wait, 1000)
 const pauses = {
   'the whole desk is asked for': whole,
-  'its games are kept current': await longest('/summary?only=tables'),
-  'an account is changed': await longest('/account', (round) => {
+  'its games are kept current': await visitor.longest(`${url}/summary?only=tables`),
+  'an account is changed': await visitor.longest(`${url}/account`, (round) => {
     return { id: `account-${round + 1}`, tier: 'elite' }
   }),
-  'accounts are searched': await longest('/console', () => ({ line: 'users sailor' })),
-  'the log is searched': await longest('/console', () => ({ line: 'audit nobody' })),
-  'the marketing list is taken out': await longest('/marketing.csv'),
+  'accounts are searched': await visitor.longest(`${url}/console`, () => ({
+    line: 'users sailor',
+  })),
+  'the log is searched': await visitor.longest(`${url}/console`, () => ({ line: 'audit nobody' })),
+  'the marketing list is taken out': await visitor.longest(`${url}/marketing.csv`),
 }
 for (const [what, { pause }] of Object.entries(pauses)) {
   report(`longest pause of the tables while ${what}`, pause, 50)

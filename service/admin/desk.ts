@@ -2,7 +2,7 @@
 import type { JsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import type { Core, RestartScheduler } from '../../play/core.ts'
-import type { DeskAccount, ServiceRefusal } from '../../protocol/index.ts'
+import type { ServiceRefusal } from '../../protocol/index.ts'
 import type { Account, AccountStore, Auth } from '../accounts/account.ts'
 import type { Community } from '../community/store.ts'
 import type { Discord } from '../discord/index.ts'
@@ -43,10 +43,7 @@ export const NOBODY: ServiceRefusal = { status: 404, error: 'No such account.' }
 export const accountBy = ({ accounts }: Pick<Desk, 'accounts'>, id: unknown): Account | null =>
   accounts.peek(text(id))
 
-/** The answer after a change: the account as it is now, unless somebody deleted it meanwhile. */
-export function shown(
-  { only }: Pick<Desk, 'only'>,
-  account: Account | null,
-): { account: DeskAccount } | ServiceRefusal {
-  return account ? { account: describeAccount(account, only) } : NOBODY
-}
+/** The answer after a change: the account as it is now. */
+export const shown = ({ only }: Pick<Desk, 'only'>, account: Account) => ({
+  account: describeAccount(account, only),
+})

@@ -27,20 +27,20 @@ export function mountGifts(desk: Desk): void {
         const trouble = isMembership && (await auth.stopRenewal(account))
         if (trouble) return { status: 502, error: trouble }
         const changed = await payments.revoke(account, item)
+        if (!changed) return NOBODY
         shop.recordOrder({ ...order, status: 'taken-by-admin' })
         audit.write(by, 'take', username, item.name)
-        const answer = shown(desk, changed)
-        return 'error' in answer ? answer : { ...answer, until: null }
+        return { ...shown(desk, changed), until: null }
       }
 
       const length = parseLength(text(payload.length))
       if ('error' in length) return refuse(length.error)
       const { until, words } = length
       const changed = await payments.fulfil(account, item, { via: `admin:${by}`, until })
+      if (!changed) return NOBODY
       shop.recordOrder({ ...order, status: 'given-by-admin' })
       audit.write(by, 'give', username, `${item.name} ${words}`)
-      const answer = shown(desk, changed)
-      return 'error' in answer ? answer : { ...answer, until }
+      return { ...shown(desk, changed), until }
     },
   )
 }

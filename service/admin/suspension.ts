@@ -22,6 +22,7 @@ export function mountSuspension(desk: Desk): void {
       const { id, username } = account
       if (payload.action === 'lift') {
         const lifted = await accounts.update(id, { suspended: null })
+        if (!lifted) return NOBODY
         audit.write(me.username, 'unsuspend', username)
         return shown(desk, lifted)
       }
@@ -34,6 +35,7 @@ export function mountSuspension(desk: Desk): void {
       const reason = cleanText(payload.reason, MAX_REASON)
       const suspended = { until, reason, by: me.username, at: Date.now() }
       const changed = await accounts.update(id, { suspended })
+      if (!changed) return NOBODY
       auth.revokeSessions(id)
       audit.write(me.username, 'suspend', username, reason ? `${words} -- ${reason}` : words)
       return shown(desk, changed)

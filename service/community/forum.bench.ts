@@ -3,7 +3,6 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { performance } from 'node:perf_hooks'
 import express from 'express'
 import { Secrets } from '../../ground/secrets/secrets.ts'
 import { report } from '../../tools/measure.ts'
@@ -14,7 +13,6 @@ import type { Thread } from './records.ts'
 import { mountCommunity } from './routes.ts'
 import { Community } from './store.ts'
 
-const ROUNDS = 12
 const WORDS =
   'The lantern went out over the salt coast, and nobody knew whose turn it was. '.repeat(12)
 
@@ -69,27 +67,8 @@ const address = server.address()
 const url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}/api/community`
 
 const visitor = startVisitor()
-async function longest(path: string, payload?: (round: number) => object) {
-  const found = { wait: 0, pause: 0 }
-  for (let round = 0; round <= ROUNDS; round++) {
-    const headers = { 'Content-Type': 'application/json' }
-    const body = payload && JSON.stringify(payload(round))
-    const start = performance.now()
-    const { status, pause } = await visitor.ask(
-      url + path,
-      body ? { method: 'POST', headers, body } : {},
-    )
-    const wait = performance.now() - start
-    if (status !== 200) throw new Error(`${path} was answered with ${status}.`)
-    // The first round warms up.
-    if (round === 0) continue
-    found.wait = Math.max(found.wait, wait)
-    found.pause = Math.max(found.pause, pause)
-  }
-  return found
-}
 
-const vote = await longest('/vote', (round) => {
+const vote = await visitor.longest(`${url}/vote`, (round) => {
   // Somebody else's comes first, so this one waits for two writes.
   const [first] = people
   if (first) void community.vote(first, `post-${(100 + round) * 11}`)
@@ -97,10 +76,10 @@ const vote = await longest('/vote', (round) => {
 })
 report('longest wait for a vote that comes just after another', vote.wait, 1000)
 report('longest pause of the tables meanwhile', vote.pause, 50)
-const board = await longest('/board/requests')
+const board = await visitor.longest(`${url}/board/requests`)
 report('longest wait for a board', board.wait, 100)
 report('longest pause of the tables meanwhile', board.pause, 50)
-const front = await longest('')
+const front = await visitor.longest(url)
 report('longest wait for the list of boards', front.wait, 100)
 await visitor.leave()
 server.close()

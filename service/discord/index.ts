@@ -6,7 +6,7 @@ import type { Express } from 'express'
 import { WebSocket } from 'ws'
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { list, record, text } from '../../ground/input/read.ts'
-import type { DiscordInfo, IsoTime, Milliseconds } from '../../protocol/index.ts'
+import type { DiscordInfo, DiscordStatus, IsoTime, Milliseconds } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
 import type { DiscordDoor } from '../community/discord-door.ts'
 import { discordAddresses } from './addresses.ts'
@@ -38,22 +38,6 @@ export interface DiscordOptions {
 }
 
 export type SetupAnswer = { ok: true; done: string[]; warnings: string[] } | { error: string }
-
-/** What the operator is shown. */
-export interface DiscordStatus {
-  invite: string | null
-  bot: boolean
-  linking: boolean
-  buttons: boolean
-  setUp: boolean
-  setupAt: IsoTime | null
-  linked: number
-  /** These two are to be entered at Discord. */
-  interactionsUrl: string
-  redirectUri: string
-  /** Where the bot is let into a server. */
-  addBotUrl: string | null
-}
 
 export interface Discord extends DiscordDoor {
   mount(app: Express): void

@@ -1,8 +1,7 @@
 // Who may use the desk, and for what.
 import { isOwner, permissionsOf, resolve } from '../permissions.ts'
-import { NOBODY } from './account-commands.ts'
 import { type Command, dim, err, out, warn } from './command.ts'
-import { findAccount } from './find-account.ts'
+import { findAccount, NOBODY } from './find-account.ts'
 
 export const accessCommands: Command[] = [
   {

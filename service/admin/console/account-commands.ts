@@ -6,10 +6,9 @@ import { stopWhatIsLost } from '../paid-membership.ts'
 import { can, isOwner, permissionsOf } from '../permissions.ts'
 import { accountRow, emailFor, pad, when } from './columns.ts'
 import { type Command, type Context, dim, err, head, out, warn } from './command.ts'
-import { findAccount } from './find-account.ts'
+import { findAccount, NOBODY } from './find-account.ts'
 
 const MAX_LISTED = 200
-export const NOBODY = err('No account like that.')
 
 export const accountCommands: Command[] = [
   {
@@ -77,7 +76,8 @@ export const accountCommands: Command[] = [
       const tier = tierKey(wanted)
       const trouble = await stopWhatIsLost(auth, account, tier)
       if (trouble) return [err(trouble)]
-      await accounts.update(id, { tier })
+      const changed = await accounts.update(id, { tier })
+      if (!changed) return [NOBODY]
       audit.write(me.username, 'tier', username, `${before} -> ${tier}`)
       return [out(`${username}: ${before} → ${tier}`)]
     },

@@ -1,5 +1,7 @@
 import type { Account } from '../../accounts/account.ts'
-import type { Context } from './command.ts'
+import { type Context, err } from './command.ts'
+
+export const NOBODY = err('No account like that.')
 
 const NAMES = [
   (account: Account) => account.id,
