@@ -23,7 +23,11 @@ let env: Record<string, string>
 
 beforeAll(async () => {
   discord = await startDiscord()
-  env = { QUORVELL_CHILD: '1', QUORVELL_DISCORD_ORIGIN: discord.url }
+  env = {
+    QUORVELL_CHILD: '1',
+    QUORVELL_DISCORD_ORIGIN: discord.url,
+    QUORVELL_DISCORD_INVITE: 'https://discord.example/invite',
+  }
   const prepared = await setUp()
   service = await startService(undefined, {
     env,
@@ -65,7 +69,8 @@ const tables = () =>
 test('a member connects in the browser, and is on the server with their role', async () => {
   const ada = discord.person('Ada')
   discord.visitor = ada
-  await page.goto(`${discord.service}/discord/connect`)
+  await page.goto(`${discord.service}/community`)
+  await page.getByRole('link', { name: 'Connect Discord for your role' }).click()
   await page.getByRole('heading', { name: 'Discord connected' }).waitFor()
   expect(await barriers(page)).toEqual([])
   await page.getByRole('link', { name: 'Open Discord' }).click()
@@ -81,6 +86,17 @@ test('what the team announces on the forum stands on the server too', async () =
   expect(posted.status()).toBe(200)
   const newest = () => [...discord.guild.messages.values()].at(-1)?.embeds[0]
   await expect.poll(newest).toMatchObject({ title: 'A new map', description: data.body })
+})
+
+test('whoever disconnects on the forum has no role of ours left', async () => {
+  await page.goto(`${discord.service}/community`)
+  await page.getByText('Connected as Ada — your membership role follows you.').waitFor()
+  expect(await barriers(page)).toEqual([])
+  await page.getByRole('button', { name: 'Disconnect' }).click()
+  await page.getByRole('link', { name: 'Connect Discord for your role' }).waitFor()
+  await page.goto(`${discord.url}/channels/${discord.guild.id}`)
+  await page.getByText('You are Ada.').waitFor()
+  expect(await page.getByText('🌟 Ultimate, 👑 Owner').count()).toBe(0)
 })
 
 test('a table outlives a crash of the service, and goes when its last guest has gone', async () => {

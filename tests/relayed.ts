@@ -21,6 +21,8 @@ interface More {
   env?: Record<string, string>
   /** What else is known of her. */
   member?: object
+  /** Who else has an account. */
+  others?: { id: string; username: string; tier?: string }[]
   /** Puts files beside the accounts, before the server reads them. */
   prepare?(dir: string): void
 }
@@ -28,38 +30,42 @@ interface More {
 /** `node`: what is run, as for any server. */
 export async function startService(
   node?: string[],
-  { env = {}, member = {}, prepare = () => {} }: More = {},
+  { env = {}, member = {}, others = [], prepare = () => {} }: More = {},
 ): Promise<Service> {
   const data = mkdtempSync(join(tmpdir(), 'service-'))
   const dir = join(data, 'accounts')
   mkdirSync(dir)
   const device = { id: tokenHash('her-app'), label: 'Her app', firstSeen: 0, lastSeen: 0 }
-  const ada = {
-    id: 'ada',
-    username: 'Ada',
-    email: 'ada@example.org',
-    passwordHash: await hashPassword(PASSWORD, ''),
+  const passwordHash = await hashPassword(PASSWORD, '')
+  const accounts = [{ id: 'ada', username: 'Ada', ...member }, ...others].map((person) => ({
+    email: `${person.id}@example.org`,
+    passwordHash,
     devices: [device],
     tier: 'ultimate',
     emailVerified: true,
-    ...member,
-  }
+    ...person,
+  }))
   prepare(dir)
-  writeFileSync(join(dir, 'accounts.json'), JSON.stringify({ version: 1, accounts: [ada] }))
+  writeFileSync(join(dir, 'accounts.json'), JSON.stringify({ version: 1, accounts }))
   const server = await startServer({
     data,
     ...(node && { node }),
     env: { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: dir, QUORVELL_PWNED: '0', ...env },
   })
-  const response = await fetch(`${server.url}/api/auth/login`, {
+  return { ...server, cookie: await signIn(server.url, 'ada') }
+}
+
+/** Answers the cookie of one of its members. */
+export async function signIn(service: string, id: string): Promise<string> {
+  const response = await fetch(`${service}/api/auth/login`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Cookie: 'qv_device=her-app' },
-    body: JSON.stringify({ login: 'ada', password: PASSWORD }),
+    body: JSON.stringify({ login: `${id}@example.org`, password: PASSWORD }),
   })
   const cookies = response.headers.getSetCookie().map((cookie) => cookie.split(';')[0])
   const cookie = cookies.find((each) => each?.startsWith('qv_session='))
-  if (!cookie) throw new Error(`Ada couldn’t sign in: ${await response.text()}`)
-  return { ...server, cookie }
+  if (!cookie) throw new Error(`${id} couldn’t sign in: ${await response.text()}`)
+  return cookie
 }
 
 export const startHome = (options: Parameters<typeof startServer>[0] = {}) =>
