@@ -52,5 +52,10 @@ function linkedAs(name: string, { reload }: Forum): Child {
     else await reload()
   }
   const words = `Connected as ${name} — your membership role follows you.`
-  return make('p', { class: 'linked' }, words, ' ', button('quiet', 'Disconnect', disconnect))
+  return make(
+    'div',
+    { class: 'linked' },
+    make('p', {}, words),
+    button('quiet', 'Disconnect', disconnect),
+  )
 }
