@@ -17,9 +17,9 @@ export async function runUninstall(
   // It holds tables open.
   await endServer()
   const { remove: goes, keep: kept } = plan(dataFolder, namesIn(dataFolder) ?? [], wants(options))
-  const { failed: left } = remove(dataFolder, goes)
-  // The windows are still open, and write down what they know when they close.
-  shell.forgetPages()
+  const later = shell.forgetPages()
+  const now = goes.filter((entry) => entry !== later)
+  const { failed: left } = remove(dataFolder, now)
   const sweep = sweepCommand(
     dataFolder,
     left.map(({ entry }) => entry),

@@ -45,7 +45,7 @@ function entryFor(privateKey: string): string {
   return `key('${keyIdOf(publicKey)}', '${today}', '${base64}'),`
 }
 
-function filesIn(folder: string): PayloadFile[] {
+export function filesIn(folder: string): PayloadFile[] {
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name))

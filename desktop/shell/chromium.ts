@@ -4,7 +4,7 @@ import { EventEmitter } from 'node:events'
 import { rmSync } from 'node:fs'
 import type { Server } from 'node:net'
 import { homedir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import type { Protocol } from 'devtools-protocol'
 import { type Browser, headless, startBrowser } from './browser.ts'
 import { makeDesk } from './desk.ts'
@@ -139,6 +139,7 @@ export function makeChromiumShell(installed: Installed): ChromiumShell {
     },
     forgetPages() {
       forget = true
+      return basename(profile)
     },
     open: desk.open,
     windows: () => [...desk.windows],

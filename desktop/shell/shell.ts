@@ -139,8 +139,11 @@ export interface DesktopShell {
   exit(code: number): void
   /** The app starts again as soon as it has ended. */
   relaunch(): void
-  /** What the pages have stored goes too, once the app has ended. */
-  forgetPages(): void
+  /**
+   * What the pages have stored goes too, once the app has ended; until then it is in use. Answers the name of its folder
+   * among the user's own things.
+   */
+  forgetPages(): string
   open(options: WindowOptions): Window
   windows(): Window[]
   /** Told of every page view before it shows anything. */

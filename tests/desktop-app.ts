@@ -1,0 +1,232 @@
+// The app as an installer puts it on a computer, used as its person uses it: its windows are pressed and read by a
+// second line into the browser that draws them.
+import { type ChildProcess, spawn } from 'node:child_process'
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { throwAwayKey } from '../desktop/fixtures/keys.ts'
+import { sign } from '../desktop/signing.ts'
+import { TRUSTED_KEYS, type TrustedKey } from '../desktop/trusted-keys.ts'
+import { type PayloadFile, pack } from '../ground/payload.ts'
+import { findChromium } from '../tools/chromium.mjs'
+import { assemble } from '../tools/program.mjs'
+import { filesIn } from '../tools/write-payload.ts'
+import { freePort } from './game-server.ts'
+
+export interface Installed {
+  boot: string
+  /** Makes another version that this copy trusts, and that trusts the same key. */
+  pack(version: string): Promise<Buffer>
+  /** Signs a version of a few files. */
+  packFiles(version: string, files: Record<string, string>): Buffer
+  remove(): void
+}
+
+/** The whole program as an installer brings it, but that it takes its updates from this test. */
+export async function installApp(installedVersion: string): Promise<Installed> {
+  const home = mkdtempSync(join(tmpdir(), 'installed-'))
+  const { privateKey, trusted } = throwAwayKey()
+
+  async function build(version: string): Promise<string> {
+    const folder = join(home, version)
+    await assemble(folder, version, '0.0.0.3')
+    for (const name of ['boot.js', 'main.js', 'trusted-keys.js']) {
+      const file = join(folder, 'desktop', name)
+      writeFileSync(file, trusting(trusted, readFileSync(file, 'utf8')))
+    }
+    return folder
+  }
+  const signed = (version: string, files: PayloadFile[]) =>
+    pack(files, { version, sign: (header) => sign(header, privateKey) }).bytes
+
+  return {
+    boot: join(await build(installedVersion), 'desktop', 'boot.js'),
+    pack: async (version) => signed(version, filesIn(await build(version))),
+    packFiles(version, files) {
+      const all = Object.entries(files)
+      return signed(
+        version,
+        all.map(([path, text]) => ({ path, bytes: Buffer.from(text) })),
+      )
+    },
+    remove: () => rmSync(home, { recursive: true }),
+  }
+}
+
+/** A built script with another key in the shipped one's place. */
+function trusting({ id, publicKey }: TrustedKey, script: string): string {
+  const base64 = (key = '') => key.split('\n')[1] ?? ''
+  const [shipped] = TRUSTED_KEYS
+  if (!shipped) throw new Error('The app trusts nobody.')
+  return script.replaceAll(shipped.id, id).replaceAll(base64(shipped.publicKey), base64(publicKey))
+}
+
+export interface Person {
+  /** Where everything of theirs lies. */
+  data: string
+  port: number
+  start(): Promise<App>
+  /** While a copy runs. */
+  startAgain(): Promise<{ code: number | null; printed: string }>
+  /** Ends the game server of the app as a crash would. */
+  killServer(): void
+  /** What was handed to the system's own programs, one line each. */
+  outside(): string[]
+  remove(): Promise<void>
+}
+
+export interface App {
+  child: ChildProcess
+  printed(): string
+  ended: Promise<number | null>
+  launcher: Page
+  /** The next window that shows such an address. */
+  window(address: RegExp): Promise<Page>
+  /** The copy that takes this one's place, once somebody has pressed for it. */
+  reopened(press: () => Promise<void>): Promise<App>
+  quit(): Promise<number | null>
+}
+
+/** Somebody with a home of their own, on a screen or without one. */
+export async function makePerson(
+  { boot }: Pick<Installed, 'boot'>,
+  env: Record<string, string>,
+): Promise<Person> {
+  const home = mkdtempSync(join(tmpdir(), 'person-'))
+  const data = join(home, '.config', 'Quorvell')
+  const log = join(home, 'outside.log')
+  const lineToBrowser = join(data, 'Local Storage', 'DevToolsActivePort')
+  const bin = join(home, 'bin')
+  mkdirSync(bin)
+  const script = (name: string, line: string) => {
+    writeFileSync(join(bin, name), `#!/bin/sh\n${line}\n`)
+    chmodSync(join(bin, name), 0o755)
+  }
+  script('xdg-open', `echo "$@" >> '${log}'`)
+  script('dbus-send', 'exit 1')
+  script('chromium', `exec '${findChromium()}' --remote-debugging-port=0 "$@"`)
+  const port = await freePort()
+  const browsers: Browser[] = []
+
+  async function look(rest: Pick<App, 'child' | 'printed' | 'ended'>): Promise<App> {
+    const address = await soon(() => readLine(lineToBrowser))
+    const browser = await chromium.connectOverCDP(address)
+    browsers.push(browser)
+    const pages = () => browser.contexts().flatMap((context) => context.pages())
+    const find = (sign: RegExp) =>
+      soon(
+        () => pages().find((page) => sign.test(page.url())),
+        () => `No window shows ${sign}, but: ${pages().map((page) => page.url())}`,
+      )
+    return {
+      ...rest,
+      launcher: await find(/^file:.+launcher/),
+      window: find,
+      async reopened(press) {
+        const before = readLine(lineToBrowser)
+        await press()
+        await soon(() => readLine(lineToBrowser) !== before || undefined)
+        return look(rest)
+      },
+      async quit() {
+        for (const page of pages()) await page.close()
+        return rest.ended
+      },
+    }
+  }
+
+  function launch() {
+    const child = spawn(process.execPath, [boot], {
+      env: {
+        HOME: home,
+        PATH: `${bin}:${process.env.PATH}`,
+        QUORVELL_PORT: String(port),
+        ...env,
+      },
+    })
+    let printed = ''
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on('data', (text) => {
+        printed += text
+      })
+    }
+    // Also with every copy that took its place.
+    const ended = new Promise<number | null>((resolve) => child.on('close', resolve))
+    return { child, ended, printed: () => printed }
+  }
+
+  return {
+    data,
+    port,
+    start() {
+      rmSync(lineToBrowser, { force: true })
+      return look(launch())
+    },
+    async startAgain() {
+      const { ended, printed } = launch()
+      return { code: await ended, printed: printed() }
+    },
+    killServer() {
+      for (const pid of processesOf(home)) {
+        if (about(pid, 'cmdline').some((each) => each.endsWith('server/start.js'))) {
+          process.kill(pid, 'SIGKILL')
+        }
+      }
+    },
+    outside: () => (existsSync(log) ? readFileSync(log, 'utf8').trim().split('\n') : []),
+    async remove() {
+      for (const browser of browsers) await browser.close().catch(() => {})
+      // Whatever still runs after a test that has failed.
+      await soon(() => {
+        const left = processesOf(home)
+        for (const pid of left) process.kill(pid, 'SIGKILL')
+        return left.length === 0 || undefined
+      })
+      rmSync(home, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
+    },
+  }
+}
+
+/** The browser's own helpers don't show their environment, but name the folder that they write into. */
+function processesOf(home: string): number[] {
+  return readdirSync('/proc')
+    .map(Number)
+    .filter((pid) => pid && `${about(pid, 'environ')} ${about(pid, 'cmdline')}`.includes(home))
+}
+
+function about(pid: number, what: 'cmdline' | 'environ'): string[] {
+  try {
+    return readFileSync(`/proc/${pid}/${what}`, 'utf8').split('\0')
+  } catch {
+    return []
+  }
+}
+
+/** The browser writes down its port and a path, once it listens. */
+function readLine(file: string): string | undefined {
+  if (!existsSync(file)) return undefined
+  const [port, path] = readFileSync(file, 'utf8').split('\n')
+  return path ? `ws://127.0.0.1:${port}${path}` : undefined
+}
+
+async function soon<Found>(
+  look: () => Found | undefined,
+  otherwise = () => 'It never came.',
+): Promise<Found> {
+  for (const end = Date.now() + 20_000; Date.now() < end; ) {
+    const found = look()
+    if (found !== undefined) return found
+    await new Promise((later) => setTimeout(later, 20))
+  }
+  throw new Error(otherwise())
+}
