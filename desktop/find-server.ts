@@ -25,7 +25,10 @@ export function findRunningServer(port: number): Promise<Untrusted | null> {
 
 /** The first one that nobody listens on; when all are taken, the one that was asked for. */
 export async function freePort(start: number): Promise<number> {
-  for (let port = start; port < start + PORTS; port++) if (await isFree(port)) return port
+  for (let port = start; port < start + PORTS; port++) {
+    // Of a number that is no port the game server itself will say so.
+    if (await isFree(port).catch(() => false)) return port
+  }
   return start
 }
 

@@ -137,4 +137,5 @@ test('where something else listens, the next free port is taken', async () => {
   expect(started.port).toBeGreaterThan(port)
   await endServer()
   other.close()
+  expect(await freePort(99_999)).toBe(99_999)
 })

@@ -67,6 +67,7 @@ export function makeHosting(around: Around) {
   }
 
   async function start(asked: number): Promise<ServerState> {
+    if (state.external && (await findRunningServer(state.port))) return state
     clearInterval(watch)
     givenUp = false
     const tier = around.tier()
