@@ -36,8 +36,11 @@ export async function buildLauncher(folder) {
   const built = (name) => outputFiles.find(({ path }) => path.endsWith(name)).text
   mkdirSync(folder, { recursive: true })
   for (const name of ['page.js', 'preload.js']) writeFileSync(join(folder, name), built(name))
+  // It stands in the window's frame and among the open programs.
+  const icon = encodeURIComponent(readFileSync(join(ROOT, 'web', 'public', 'icon.svg'), 'utf8'))
   const page = readFileSync(join(SOURCE, 'index.html'), 'utf8')
     .replace('<link rel="stylesheet" href="page.css">', () => `<style>${built('page.css')}</style>`)
+    .replace('href="icon.svg"', `href="data:image/svg+xml,${icon}"`)
     .replace('<img src="drawings.svg" alt="">', () =>
       readFileSync(join(SOURCE, 'drawings.svg'), 'utf8').trim(),
     )
