@@ -80,6 +80,8 @@ export interface Person {
   startAgain(): Promise<{ code: number | null; printed: string }>
   /** Ends the game server of the app as a crash would. */
   killServer(): void
+  /** What the app and its windows have taken of this computer so far. */
+  cpuSeconds(): number
   /** What was handed to the system's own programs, one line each. */
   outside(): string[]
   remove(): Promise<void>
@@ -183,6 +185,7 @@ export async function makePerson(
         }
       }
     },
+    cpuSeconds: () => processesOf(home).reduce((sum, pid) => sum + cpuSecondsOf(pid), 0),
     outside: () => (existsSync(log) ? readFileSync(log, 'utf8').trim().split('\n') : []),
     async remove() {
       for (const browser of browsers) await browser.close().catch(() => {})
@@ -204,7 +207,15 @@ function processesOf(home: string): number[] {
     .filter((pid) => pid && `${about(pid, 'environ')} ${about(pid, 'cmdline')}`.includes(home))
 }
 
-function about(pid: number, what: 'cmdline' | 'environ'): string[] {
+/** The system counts in hundredths. */
+function cpuSecondsOf(pid: number): number {
+  const [stat = ''] = about(pid, 'stat')
+  // After the name, which may hold anything.
+  const [, , , , , , , , , , , , user, system] = stat.slice(stat.lastIndexOf(')')).split(' ')
+  return (Number(user) + Number(system)) / 100
+}
+
+function about(pid: number, what: 'cmdline' | 'environ' | 'stat'): string[] {
   try {
     return readFileSync(`/proc/${pid}/${what}`, 'utf8').split('\0')
   } catch {

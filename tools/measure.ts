@@ -38,6 +38,10 @@ export function reportMemory(what: string, megabytes: number, limit?: number): v
   reportIn('MB', what, megabytes.toFixed(0), limit)
 }
 
+export function reportShare(what: string, percent: number, limit?: number): void {
+  reportIn('%', what, percent.toFixed(2), limit)
+}
+
 export function reportBaseline(): void {
   report('this machine: two million square roots', medianTime(baselineWork))
 }
