@@ -2,6 +2,7 @@ import type { CombatantView, PlayerRecord } from '../../../protocol/index.ts'
 import { EffectBadge } from '../conditions/EffectBadge.tsx'
 import { variables } from '../map/variables.ts'
 import { HealthWord } from '../ui/HealthWord.tsx'
+import { CombatantName } from './CombatantName.tsx'
 import { Initiative } from './Initiative.tsx'
 import { resisted } from './resisted.ts'
 import './CombatantChip.css'
@@ -43,8 +44,7 @@ export function CombatantChip({
       >
         <Initiative value={combatant.initiative} color={color} />
         <b>
-          {name}
-          {mine && <small> (you)</small>}
+          <CombatantName name={name}>{mine && <small> (you)</small>}</CombatantName>
         </b>
         <span>
           {hp === undefined ? (

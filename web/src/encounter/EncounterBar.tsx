@@ -5,6 +5,7 @@ import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { AddEffect } from './AddEffect.tsx'
 import { CombatantChip } from './CombatantChip.tsx'
+import { CombatantName } from './CombatantName.tsx'
 import { ReactionButton } from './ReactionButton.tsx'
 import { type Report, useReport } from './use-report.ts'
 import './EncounterBar.css'
@@ -36,7 +37,10 @@ export const EncounterBar = memo(function EncounterBar({
         {pack && <ReactionButton table={table} pack={pack} report={report} />}
         {target ? (
           <div className="encounter-target">
-            Target: <b>{target.name}</b>
+            Target:{' '}
+            <b>
+              <CombatantName name={target.name} />
+            </b>
             {pack && <AddEffect table={table} pack={pack} to={target} />}
             <Button look="link" onClick={() => table.chooseTarget(null)}>
               clear
@@ -87,13 +91,23 @@ function Turn({
           <b>Your turn</b>
         ) : (
           <>
-            Turn: <b>{name}</b>
+            Turn:{' '}
+            <b>
+              <CombatantName name={name} />
+            </b>
           </>
         )}
       </p>
       {(mine || me.isGM) && (
         <Button look="main" size="small" onClick={() => report(table.endTurn())}>
-          {mine ? 'End turn' : `End ${name}’s turn`}
+          {mine ? (
+            'End turn'
+          ) : (
+            <span>
+              End <CombatantName name={name} />
+              ’s turn
+            </span>
+          )}
         </Button>
       )}
     </>

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
+import { CombatantName } from './CombatantName.tsx'
 import { playTurnChime } from './turn-chime.ts'
 import './TurnToast.css'
 
@@ -34,7 +35,7 @@ export function TurnToast({ table }: { table: TableHandle }) {
         <DiceIcon sides={20} size={44} />
         <b>Your turn!</b>
         <span>
-          {shown.name} -- round {shown.round}
+          <CombatantName name={shown.name}> -- round {shown.round}</CombatantName>
         </span>
       </button>
     </div>

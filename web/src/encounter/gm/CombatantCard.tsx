@@ -6,6 +6,7 @@ import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { HealthWord } from '../../ui/HealthWord.tsx'
 import { AddEffect } from '../AddEffect.tsx'
+import { CombatantName } from '../CombatantName.tsx'
 import { Initiative } from '../Initiative.tsx'
 import { resisted } from '../resisted.ts'
 import type { Report } from '../use-report.ts'
@@ -43,7 +44,9 @@ export const CombatantCard = memo(function CombatantCard({
       <header>
         <Initiative value={combatant.initiative ?? '—'} color={color} />
         <div>
-          <h3 className="name">{name}</h3>
+          <h3 className="name">
+            <CombatantName name={name} />
+          </h3>
           <small>
             {creature
               ? `${creature.type}${creature.cr && ` · CR ${creature.cr}`}`

@@ -3,6 +3,7 @@ import { type CreatureSummary, refused } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
+import { DigitBox } from '../../ui/DigitBox.tsx'
 import { Row, Rows } from '../../ui/Rows.tsx'
 import { SearchBox } from '../../ui/SearchBox.tsx'
 import type { Report } from '../use-report.ts'
@@ -39,13 +40,10 @@ export function CreatureSearch({
         beside={
           <label className="creature-count">
             How many
-            <input
-              className="input"
-              inputMode="numeric"
-              autoComplete="off"
+            <DigitBox
               value={typed}
               onFocus={({ target }) => target.select()}
-              onChange={({ target }) => setTyped(target.value.replaceAll(/\D/g, ''))}
+              onType={setTyped}
               onBlur={() => setTyped(String(count))}
             />
           </label>

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { CombatantView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import { DigitBox } from '../../ui/DigitBox.tsx'
 
 /** A monster's can be set; a character's are those of its sheet. */
 export function HitPoints({
@@ -36,13 +37,10 @@ export function HitPoints({
       }}
     >
       <label>
-        <input
-          className="input"
-          inputMode="numeric"
-          autoComplete="off"
+        <DigitBox
           value={typed ?? hp}
           onFocus={({ target }) => target.select()}
-          onChange={({ target }) => setTyped(target.value.replaceAll(/\D/g, ''))}
+          onType={setTyped}
           onBlur={set}
         />{' '}
         HP / {maxHp}
