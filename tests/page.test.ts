@@ -93,7 +93,22 @@ test('the log follows a burst of rolls to its end, and leaves alone who reads fu
   gm.close()
 })
 
-test('a panel over the map is closed by the button that opened it, and gives the focus back', async () => {
+test('whoever sits down has waited for less than 200 KB of script', async () => {
+  const page = await browser.open(`${server.url}/?host`)
+  await page.getByLabel('Your name').fill('Ada')
+  await page.getByRole('button', { name: 'Start the game' }).click()
+  await page.getByRole('complementary', { name: 'Character sheet' }).waitFor()
+  const scripts = await page.evaluate<{ name: string; encodedBodySize: number }[]>(
+    `performance.getEntriesByType('resource')
+      .map(({ name, encodedBodySize }) => ({ name, encodedBodySize }))
+      .filter(({ name }) => name.endsWith('.js'))`,
+  )
+  const bytes = scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
+  expect(bytes).toBeGreaterThan(50_000)
+  expect(bytes).toBeLessThan(200_000)
+})
+
+test('on a middling screen a panel leaves the map in sight, is closed by the button that opened it and gives the focus back', async () => {
   const page = await browser.open(`${server.url}/?host`, { viewport: { width: 1100, height: 800 } })
   await page.getByLabel('Your name').fill('Ada')
   await page.getByRole('button', { name: 'Start the game' }).click()
@@ -101,6 +116,10 @@ test('a panel over the map is closed by the button that opened it, and gives the
   const sheet = page.getByRole('complementary', { name: 'Character sheet' })
   await opener.click()
   await sheet.waitFor()
+  const map = page.getByRole('group', { name: 'The map on the table' })
+  const [beside, panel] = await Promise.all([map.boundingBox(), sheet.boundingBox()])
+  expect(beside?.width).toBeGreaterThan(320)
+  expect((beside?.x ?? Infinity) + (beside?.width ?? 0)).toBeLessThanOrEqual(panel?.x ?? 0)
   await opener.click()
   await sheet.waitFor({ state: 'detached' })
 

@@ -11,6 +11,8 @@ import './DiceTray.css'
 const TRAY_DICE = [4, 6, 8, 10, 12, 20, 100]
 const MAX_DICE = 20
 const MAX_MODIFIER = 20
+/** The map needs the room more than what few throws want. */
+const LITTLE_ROOM = `${NARROW}, (max-height: 780px)`
 const KEEPS: { key: Keep; name: string }[] = [
   { key: 'all', name: 'Add all' },
   { key: 'high', name: 'Keep highest' },
@@ -20,7 +22,7 @@ const KEEPS: { key: Keep; name: string }[] = [
 export function DiceTray({ table }: { table: TableHandle }) {
   const online = table.use(({ status }) => status === 'online')
   const isGM = table.use(({ me }) => me?.isGM === true)
-  const narrow = useMedia(NARROW)
+  const folds = useMedia(LITTLE_ROOM)
   const [thrown, setThrown] = useState(PLAIN)
   const [hidden, setHidden] = useState(false)
   const [open, setOpen] = useState(false)
@@ -42,7 +44,7 @@ export function DiceTray({ table }: { table: TableHandle }) {
             <DiceIcon sides={sides} size={26} />d{sides}
           </button>
         ))}
-        {narrow && (
+        {folds && (
           <button
             type="button"
             aria-expanded={open}
@@ -54,7 +56,7 @@ export function DiceTray({ table }: { table: TableHandle }) {
           </button>
         )}
       </div>
-      {(open || !narrow) && (
+      {(open || !folds) && (
         <div className="dice-tray-options">
           <ThrowOptions thrown={thrown} onChange={setThrown} />
           {isGM ? (
