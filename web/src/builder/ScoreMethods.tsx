@@ -1,6 +1,7 @@
 // The four ways to a score: what each asks for, and how an attribute gets its own.
 import { Dice } from '../log/Dice.tsx'
 import { Button } from '../ui/Button.tsx'
+import { DigitBox } from '../ui/DigitBox.tsx'
 import { PlusMinus } from '../ui/PlusMinus.tsx'
 import type { Attribute, RollingProps } from './AbilitiesStep.tsx'
 import type { BuilderDraft, StepProps } from './draft.ts'
@@ -82,15 +83,10 @@ export function ScoreControl({
   const { method, standard, rolled, rolledAssign, manual } = draft
   if (method === 'manual') {
     return (
-      <input
-        className="input"
+      <DigitBox
         aria-label={name}
-        inputMode="numeric"
-        autoComplete="off"
         value={String(manual[key] ?? '')}
-        onChange={({ target }) =>
-          change({ manual: { ...manual, [key]: target.value.replaceAll(/\D/g, '') } })
-        }
+        onType={(digits) => change({ manual: { ...manual, [key]: digits } })}
       />
     )
   }

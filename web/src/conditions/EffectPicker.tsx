@@ -8,6 +8,7 @@ import {
 import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { Button } from '../ui/Button.tsx'
+import { DigitBox } from '../ui/DigitBox.tsx'
 import { onEscape } from '../ui/on-escape.ts'
 import { type EffectChoice, effectGroups } from './effect-choices.ts'
 import '../ui/Field.css'
@@ -118,15 +119,12 @@ export function EffectPicker({
             value={note}
             onChange={({ target }) => setNote(target.value)}
           />
-          <input
-            className="input"
+          <DigitBox
             aria-label="Rounds (blank = until removed)"
             title="Rounds (blank = until removed)"
             placeholder="Rounds"
-            inputMode="numeric"
-            autoComplete="off"
             value={rounds}
-            onChange={({ target }) => setRounds(target.value.replaceAll(/\D/g, ''))}
+            onType={setRounds}
           />
         </div>
         {problem && <p role="alert">{problem}</p>}

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { refused, type SeatId } from '../../../protocol/index.ts'
 import { tableAssetUrl } from '../table/relay.ts'
 import { sendFile } from '../table/send-file.ts'
+import { FileChooser } from '../ui/FileButton.tsx'
 import { seatStyle } from '../ui/seat-colour.ts'
 import './PortraitPicker.css'
 import type { SheetTable } from '../sheet/types.ts'
@@ -59,20 +60,7 @@ export function PortraitPicker({
         </button>
         {sending && <output>Sending…</output>}
       </span>
-      {mine && (
-        <input
-          ref={chooser}
-          type="file"
-          hidden
-          accept={PICTURES}
-          onChange={({ target }) => {
-            const [file] = target.files ?? []
-            // The same file may be chosen again.
-            target.value = ''
-            if (file) send(file)
-          }}
-        />
-      )}
+      {mine && <FileChooser ref={chooser} accept={PICTURES} onFile={send} />}
       {problem && (
         <p className="portrait-problem" role="alert">
           {problem}

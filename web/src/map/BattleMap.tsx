@@ -5,6 +5,7 @@ import { type RoomView, refused, type StairView } from '../../../protocol/index.
 import type { TableHandle } from '../table/handle.ts'
 import { sendFile } from '../table/send-file.ts'
 import { Button } from '../ui/Button.tsx'
+import { FileChooser } from '../ui/FileButton.tsx'
 import { TOUCH, useMedia } from '../ui/use-media.ts'
 import { createCamera } from './camera.ts'
 import { EditingNote } from './EditingNote.tsx'
@@ -105,17 +106,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             {/* Also when the grid was all there was to see: here it is shown again. */}
             <GridControls grid={grid} hasPicture={map !== null} rows={sheet.rows} table={table} />
           </MapBar>
-          <input
-            ref={chooser}
-            type="file"
-            accept={PICTURES}
-            hidden
-            onChange={({ target }) => {
-              const file = target.files?.[0]
-              // So that the same file can be chosen again.
-              if (file) send(file).finally(() => (target.value = ''))
-            }}
-          />
+          <FileChooser ref={chooser} accept={PICTURES} onFile={send} />
           <EditingNote table={table} room={room} />
         </>
       )}

@@ -9,6 +9,7 @@ import { type PartyLayout, partySubtitle } from '../sheet/party-layout.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
+import { DigitBox } from '../ui/DigitBox.tsx'
 import { useGmCharacterEdit } from './use-gm-character-edit.ts'
 import './PartyCard.css'
 
@@ -122,14 +123,11 @@ function Wounds({
         change(-1)
       }}
     >
-      <input
-        className="input"
-        inputMode="numeric"
+      <DigitBox
         placeholder="Amount"
         aria-label={`Amount of ${labelOf(pack, key)}`}
-        autoComplete="off"
         value={typed}
-        onChange={({ target }) => setTyped(target.value.replaceAll(/\D/g, ''))}
+        onType={setTyped}
       />
       <Button type="submit" disabled={typed === ''}>
         Damage

@@ -94,7 +94,9 @@ function Sheets({ table, pack, onClose }: Props & { pack: PackFile }) {
       onClose={onClose}
     >
       {made.length === 0 && (
-        <p>Nobody has made a character yet. They’ll appear here as soon as they do.</p>
+        <p className="hint">
+          Nobody has made a character yet. They’ll appear here as soon as they do.
+        </p>
       )}
       <ul className="party-cards">
         {made.map((entry) => (

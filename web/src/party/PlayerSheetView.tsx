@@ -33,7 +33,7 @@ export function PlayerSheetView({
         closeLabel="Close party view"
         onClose={onClose}
       >
-        <p>That character isn’t at the table any more.</p>
+        <p className="hint">That character isn’t at the table any more.</p>
       </SidePanel>
     )
   }

@@ -1,6 +1,7 @@
 import type { StockLine } from '../../../protocol/index.ts'
 import { useTyped } from '../sheet/fields/use-typed.ts'
 import { Button } from '../ui/Button.tsx'
+import { DigitBox } from '../ui/DigitBox.tsx'
 import { bookAmount, nameOf, priceText, type Wares } from './shelf.ts'
 
 /** One thing that the shop sells, as often as it is there. */
@@ -93,14 +94,11 @@ function NumberBox({
   return (
     <label>
       {label}
-      <input
-        className="input"
+      <DigitBox
         aria-label={unit ? `${label} of ${of} in ${unit}` : `${label} of ${of}`}
-        inputMode="numeric"
-        autoComplete="off"
         placeholder={usual}
         value={text}
-        onChange={({ target }) => type(target.value.replaceAll(/\D/g, ''))}
+        onType={type}
         onBlur={() => {
           leave()
           const read = text === '' ? null : Number(text)

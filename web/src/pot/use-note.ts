@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback } from 'react'
 import { refused } from '../../../protocol/index.ts'
+import { useNotice } from '../ui/use-notice.ts'
 
 const SHOWN_FOR_MS = 4000
 
@@ -7,15 +8,13 @@ const SHOWN_FOR_MS = 4000
 export type Say = (answer: object | Promise<object>, done?: string) => void
 
 export function useNote(): { note: string; say: Say } {
-  const [said, setSaid] = useState({ text: '' })
-  useEffect(() => {
-    if (!said.text) return
-    const timer = setTimeout(() => setSaid({ text: '' }), SHOWN_FOR_MS)
-    return () => clearTimeout(timer)
-  }, [said])
-  const say = useCallback<Say>(async (asked, done = '') => {
-    const answer = await asked
-    setSaid({ text: refused(answer) ? answer.error : done })
-  }, [])
-  return { note: said.text, say }
+  const [note, tell] = useNotice(SHOWN_FOR_MS)
+  const say = useCallback<Say>(
+    async (asked, done = '') => {
+      const answer = await asked
+      tell(refused(answer) ? answer.error : done)
+    },
+    [tell],
+  )
+  return { note, say }
 }

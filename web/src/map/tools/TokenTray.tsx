@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { MAX_TOKEN_NAME, type NewToken, type TokenView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
+import { DigitBox } from '../../ui/DigitBox.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../token-art.tsx'
 import { variables } from '../variables.ts'
@@ -126,14 +127,10 @@ export function TokenTray({
           </select>
         </Field>
         <Field label="Hit points">
-          <input
-            className="input"
-            inputMode="numeric"
+          <DigitBox
             placeholder="—"
             value={hp}
-            onChange={({ target }) =>
-              setHp(target.value.replaceAll(/\D/g, '').slice(0, MAX_HP_DIGITS))
-            }
+            onType={(digits) => setHp(digits.slice(0, MAX_HP_DIGITS))}
           />
         </Field>
         <Button onClick={addNew}>Put it on the map</Button>
