@@ -132,6 +132,53 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
   expect(browser.faults).toEqual([])
 })
 
+/** Counts the parts of a side panel that are drawn again, as React's own tools for developers tell them. */
+const COUNT_REDRAWS = `
+  window.redrawn = 0
+  const count = (part, before, inPanel) => {
+    if (!before || part === before) return
+    const isPart = typeof part.type !== 'string'
+    inPanel ||= !isPart && part.memoizedProps.className === 'side-panel'
+    if (inPanel && isPart && part.flags & 1) redrawn++
+    if (part.child === before.child) return
+    for (let each = part.child; each; each = each.sibling) count(each, each.alternate, inPanel)
+  }
+  window.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: (_, { current }) => count(current, current.alternate, false),
+    onCommitFiberUnmount() {},
+  }`
+
+test('whoever reads a sheet or builds a character is not held up by what others do', async () => {
+  const page = await join('Corin')
+  await page.context().addInitScript(COUNT_REDRAWS)
+  await page.reload()
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await button('Raise Temporary HP').click()
+  expect(await page.evaluate('redrawn')).toBeGreaterThan(0)
+
+  const { token } = await gm.ask('map:token:add', { label: 'Wolf', x: 0.2, y: 0.2 })
+  await gm.ask('gm:monster:custom', { creature: { name: 'Wolf' } })
+  await gm.ask('gm:encounter:add', { key: 'customWolf', count: 2 })
+  await gm.ask('gm:encounter:initiative')
+  const redrawnWhileOthersPlay = async () => {
+    // What was changed before has been saved by then.
+    await page.waitForTimeout(500)
+    await page.evaluate('redrawn = 0')
+    await gm.ask('map:token:move', { ...Object(token), x: Math.random() })
+    await gm.ask('gm:encounter:next')
+    const words = `Is that all, ${Math.random()}?`
+    gm.say('chat', { text: words })
+    await page.getByText(words).waitFor()
+    return page.evaluate('redrawn')
+  }
+  expect(await redrawnWhileOthersPlay()).toBe(0)
+  await button('Start the builder').click()
+  await page.getByRole('complementary', { name: 'Character builder' }).waitFor()
+  expect(await redrawnWhileOthersPlay()).toBe(0)
+})
+
 test('a short rest waits until the player finishes it, whatever they press', async () => {
   const page = await join('Bram', { viewport: { width: 390, height: 844 } })
   const menu = page.getByRole('dialog', { name: 'Short Rest' })

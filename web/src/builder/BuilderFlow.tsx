@@ -10,12 +10,12 @@ import { SidePanel } from '../ui/SidePanel.tsx'
 import { AbilitiesStep } from './AbilitiesStep.tsx'
 import { buildingOf, endBuilding } from './building.ts'
 import { ChoiceStep } from './ChoiceStep.tsx'
-import { type BuilderDraft, finished, nameOf, newDraft } from './draft.ts'
+import { type BuilderDraft, chosenEntry, finished, nameOf, newDraft } from './draft.ts'
 import { FinishStep } from './FinishStep.tsx'
 import { missingIn } from './missing.ts'
 import { SkillsStep } from './SkillsStep.tsx'
 import { StepMarks } from './StepMarks.tsx'
-import { stepsOf } from './steps.ts'
+import { type BuilderStep, stepsOf } from './steps.ts'
 import './BuilderFlow.css'
 
 interface BuilderFlowProps {
@@ -108,7 +108,7 @@ export function BuilderFlow({
               Back
             </Button>
           )}
-          <p role="status">{missing}</p>
+          <p role="status">{missing || chosenIn(step, pack, draft)}</p>
           <Button
             look="main"
             disabled={missing !== ''}
@@ -138,4 +138,10 @@ export function BuilderFlow({
       {step.type === 'finish' && <FinishStep key={place} step={step} steps={steps} {...given} />}
     </SidePanel>
   )
+}
+
+/** Whatever stands in a long list, chosen before or by the game system, may be out of sight. */
+function chosenIn(step: BuilderStep, pack: PackFile, draft: BuilderDraft): string {
+  const entry = step.type === 'choice' && chosenEntry(pack, draft, step.field)
+  return entry ? `Chosen: ${entry.name ?? entry.key}` : ''
 }

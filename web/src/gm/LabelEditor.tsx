@@ -102,7 +102,7 @@ function Words({
           {problem}
         </p>
       )}
-      {found.length === 0 && <p>Nothing on the sheets has that name.</p>}
+      {found.length === 0 && <p className="hint">Nothing on the sheets has that name.</p>}
       {found.map(({ title, words }) => (
         <section key={title}>
           <h4 className="label">{title}</h4>

@@ -12,9 +12,11 @@ import { FileButton } from '../ui/FileButton.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { Row, Rows } from '../ui/Rows.tsx'
 import { Slider } from '../ui/Slider.tsx'
+import { useNotice } from '../ui/use-notice.ts'
 import { useAsked } from './use-asked.ts'
 
 const MEGABYTE = 1_048_576
+const SAID_FOR_MS = 4000
 const USUAL_VOLUME = 0.7
 /** Chat and turns share what a page may send in a second. */
 const VOLUME_EVERY_MS = 1000
@@ -27,7 +29,8 @@ export function MusicControls({ table }: { table: TableHandle }) {
   const tableId = table.use(({ room, roomId }) => room?.id ?? roomId)
   const { busy, problem, ask, heard } = useAsked()
   const [loop, setLoop] = useState(true)
-  const [message, setMessage] = useState('')
+  const [sending, setSending] = useState('')
+  const [added, tell] = useNotice(SAID_FOR_MS)
   /** Where the slider was moved to, until the table plays that loud. */
   const [moved, setMoved] = useState<number | null>(null)
   const [sendVolume] = useState(() =>
@@ -38,12 +41,13 @@ export function MusicControls({ table }: { table: TableHandle }) {
   )
 
   async function add(file: File) {
-    setMessage(`Sending ${file.name}…`)
+    setSending(`Sending ${file.name}…`)
     const late = 'The upload didn’t arrive.'
     const sent = sendFile(tableId, 'music', file, late, `${late} Try again in a moment.`)
     const answer = await ask(sent)
+    setSending('')
     const track = 'track' in answer && isRecord(answer.track) ? answer.track : {}
-    setMessage(refused(answer) ? '' : `${track.label || 'The track'} is on the shelf.`)
+    if (!refused(answer)) tell(`${track.label || 'The track'} is on the shelf.`)
   }
   const { now = null, tracks = [], moods = [] } = music ?? {}
   return (
@@ -59,7 +63,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
           </Button>
         </div>
       ) : (
-        <p>Nothing playing. Everybody at the table hears what you start here.</p>
+        <p className="hint">Nothing playing. Everybody at the table hears what you start here.</p>
       )}
       <Slider
         label="Table volume"
@@ -125,7 +129,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
         </FileButton>
         <CheckBox label="Loop" checked={loop} disabled={busy} onChange={setLoop} />
       </div>
-      {message && <p role="status">{message}</p>}
+      {(sending || added) && <p role="status">{sending || added}</p>}
       {problem && (
         <p className="hint" role="alert">
           {problem}

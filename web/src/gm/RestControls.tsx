@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { PlayerRecord, SeatId } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
@@ -21,7 +21,12 @@ export function RestControls({ table }: { table: TableHandle }) {
   const people = players.filter(({ character }) => character)
   const rests = ({ id, isGM }: PlayerRecord) => ticked.get(id) ?? !isGM
   const chosen = people.filter(rests).map(({ id }) => id)
-  const rest = (kind: 'short' | 'long') => ask(table.gm('gm:rest', { kind, seatIds: chosen }))
+  const running = useRef<HTMLDivElement>(null)
+  async function rest(kind: 'short' | 'long') {
+    await ask(table.gm('gm:rest', { kind, seatIds: chosen }))
+    // It stands last of all in the panel.
+    running.current?.scrollIntoView({ block: 'nearest' })
+  }
   return (
     <PanelPart title="Rests">
       <p className="hint">
@@ -30,7 +35,7 @@ export function RestControls({ table }: { table: TableHandle }) {
         everything else at once.
       </p>
       {people.length === 0 ? (
-        <p>Nobody has a character yet.</p>
+        <p className="hint">Nobody has a character yet.</p>
       ) : (
         <div className="rest-people">
           {people.length > 1 && (
@@ -67,7 +72,7 @@ export function RestControls({ table }: { table: TableHandle }) {
         </Button>
       </div>
       {shortRest && (
-        <div className="rest-running">
+        <div ref={running} className="rest-running">
           <p>
             Short Rest: {shortRest.pending.length} of {shortRest.seats.length} still choosing
             whether to spend Hit Dice. Ending it now gives everyone still resting the rest’s
