@@ -52,7 +52,12 @@ async function somebody(): Promise<Person> {
   return person
 }
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+/** Whoever presses something has no time to be greeted. */
+async function press(page: Page, name: string | RegExp): Promise<void> {
+  const button = page.getByRole('button', { name })
+  await button.press('Shift')
+  await button.click()
+}
 
 /** Ada's game window, at a new game. */
 async function hostSalt({ launcher, window }: App): Promise<Page> {
