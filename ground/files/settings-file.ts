@@ -1,12 +1,13 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { record, type Untrusted } from '../input/read.ts'
+import { isThere } from './is-there.ts'
 
 /**
  * What an operator wrote into a settings file; null where there is none. Such files hold passwords, and the
  * reason why one can't be read repeats nothing of it.
  */
 export function readSettings(file: string): Untrusted | null {
-  if (!existsSync(file)) return null
+  if (!isThere(file)) return null
   const held = readFileSync(file, 'utf8')
   try {
     return record(JSON.parse(held))

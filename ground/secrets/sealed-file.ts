@@ -1,7 +1,8 @@
 // One file that a store keeps whole: sealed where there is a key, plain where its content is nobody's secret. A
 // file written by hand as plain JSON is read too, and is sealed with the next write.
-import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { isThere } from '../files/is-there.ts'
 import { type Replacing, replaceFile } from '../files/replace-file.ts'
 import { reasonOf } from '../input/reason.ts'
 import { looksEncrypted, type Secrets } from './secrets.ts'
@@ -53,8 +54,9 @@ export class SealedFile {
 
   /** What the file holds; undefined where there is none. */
   read(): unknown {
-    if (!this.path || !existsSync(this.path)) return undefined
+    if (!this.path) return undefined
     try {
+      if (!isThere(this.path)) return undefined
       const held = readFileSync(this.path, 'utf8').trim()
       if (!held && this.form.mayBeEmpty) return undefined
       if (!looksEncrypted(held)) {

@@ -2,11 +2,12 @@
 // sealed with it. It protects every copy that leaves the machine, and a file that somebody changed doesn't open.
 import { constants } from 'node:buffer'
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { env } from 'node:process'
+import { replaceFile } from '../files/replace-file.ts'
 import { readSettings } from '../files/settings-file.ts'
-import { record, text } from '../input/read.ts'
+import { text, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 
 export const KEY_BYTES = 32
@@ -51,9 +52,8 @@ export class Secrets {
       const where = 'the QUORVELL_ACCOUNT_KEY environment variable'
       return { secrets: new Secrets(key), where, made: false }
     }
-    return existsSync(file)
-      ? { secrets: new Secrets(readKey(file)), where: file, made: false }
-      : { secrets: new Secrets(makeKey(file)), where: file, made: true }
+    const kept = readKey(file)
+    return { secrets: new Secrets(kept ?? makeKey(file)), where: file, made: kept === null }
   }
 
   encrypt(plain: string | Buffer): string {
@@ -117,8 +117,9 @@ export function looksEncrypted(value: unknown): value is string {
   )
 }
 
-function readKey(file: string): Buffer {
-  let held: unknown
+/** Null only where there is no file. */
+function readKey(file: string): Buffer | null {
+  let held: Untrusted | null
   try {
     held = readSettings(file)
   } catch (fault) {
@@ -126,7 +127,8 @@ function readKey(file: string): Buffer {
       `${file} isn't readable (${reasonOf(fault)}). Without it the accounts can't be opened — restore it from wherever you keep it rather than deleting it.`,
     )
   }
-  const key = Buffer.from(text(record(held).key), 'base64')
+  if (!held) return null
+  const key = Buffer.from(text(held.key), 'base64')
   if (key.length !== KEY_BYTES) throw new Error(`${file} doesn't contain a ${KEY_BYTES}-byte key.`)
   return key
 }
@@ -135,7 +137,7 @@ function makeKey(file: string): Buffer {
   const key = randomBytes(KEY_BYTES)
   const held = { version: 1, created: new Date().toISOString(), key: base64(key) }
   mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(`${file}.tmp`, JSON.stringify(held, null, 2), { mode: 0o600 })
-  renameSync(`${file}.tmp`, file)
+  // On the disk before anything is sealed with it: a power cut must not leave accounts that nothing opens.
+  replaceFile(file, JSON.stringify(held, null, 2), { mode: 0o600 })
   return key
 }

@@ -1,7 +1,8 @@
 // What staff have changed, one line a change. Nothing here takes a line out again; the oldest go when there are too
 // many. It holds names, ids and short details, never addresses, passwords or what is in a ticket.
-import { existsSync, mkdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isThere } from '../../ground/files/is-there.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { list, number, record, text, wholeNumber } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
@@ -37,7 +38,7 @@ export class Audit {
   constructor(dir: string | null) {
     this.dir = dir
     this.file = dir === null ? null : join(dir, 'admin-log.json')
-    if (this.file && existsSync(this.file)) this.load(this.file)
+    if (this.file) this.load(this.file)
   }
 
   /** Throws when it can't be saved; the line then stands in memory only. */
@@ -86,6 +87,7 @@ export class Audit {
 
   private load(file: string): void {
     try {
+      if (!isThere(file)) return
       const held: unknown = JSON.parse(readFileSync(file, 'utf8'))
       for (const stored of list(record(held).lines)) this.add(readLine(stored), stored)
     } catch (fault) {

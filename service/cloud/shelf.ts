@@ -1,6 +1,7 @@
 // Where the saves of one account lie: a list of them, and the sealed text of each.
 import { readdirSync, readFileSync, renameSync, rmdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { isThere } from '../../ground/files/is-there.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { isNumber, isText, shape } from '../../ground/input/shape.ts'
 import { looksEncrypted, type Secrets } from '../../ground/secrets/secrets.ts'
@@ -108,9 +109,6 @@ export function diskShelf(folder: string, secrets: Secrets): Shelf {
     forget,
   }
 }
-
-/** Throws where it can't be told. */
-const isThere = (path: string) => statSync(path, { throwIfNoEntry: false }) !== undefined
 
 /** For accounts that live in memory themselves. */
 export function memoryShelf(): Shelf {
