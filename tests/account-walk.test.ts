@@ -125,6 +125,7 @@ test('from a sign-up to the last goodbye', async () => {
   await home.goto(await link('ann@example.org', 'reset'))
   await setPassword(home, SECOND)
   expect(home.url()).toBe(`${service.url}/sign-in`)
+  expect(await home.getByLabel('Username or email').inputValue()).toBe('Ann')
   await signIn(home, 'Ann', SECOND)
   await home.getByRole('link', { name: 'Go to the games' }).click()
   await home.getByRole('button', { name: 'Leave' }).click()

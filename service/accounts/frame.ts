@@ -47,7 +47,8 @@ export function makeFrame(parts: Parts) {
   const turns = new Turns()
   const challenges = new Challenges()
   const pairings = new Pairings()
-  const post = makePost(mailer, fallback)
+  const mails = makePost(mailer, fallback)
+  const { post } = mails
 
   /** A new token for a mail: its link, and the hash for the account. */
   function mailedLink(request: Request, key: LinkKey): { href: string; hash: TokenHash } {
@@ -73,6 +74,7 @@ export function makeFrame(parts: Parts) {
     turns,
     challenges,
     pairings,
+    mails,
     post,
     leakedIfOn,
     mailedLink,

@@ -94,7 +94,7 @@ export function mountAuth(app: Express, options: AuthOptions = {}): Auth {
     accountFromRequest: frame.current,
     revokeSessions: (accountId) => frame.endSessions(accountId),
     sendPasswordLink: frame.sendPasswordLink,
-    flush: () => flushAll(accounts, sessions),
+    flush: () => flushAll(accounts, sessions, frame.mails),
   }
   mountSignUp(routes, frame)
   mountSignIn(routes, frame)

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../protocol/accounts.ts'
 import { Button } from '../ui/Button.tsx'
 import { Modal } from '../ui/Modal.tsx'
@@ -26,7 +26,8 @@ interface Props {
 export function AccountDialog(props: Props) {
   const { face, onFace } = props
   const close = () => onFace(null)
-  const { head, body } = drawn(props)
+  const [login, setLogin] = useState('')
+  const { head, body } = drawn(props, login, setLogin)
   return (
     <Modal
       className="dialog"
@@ -44,7 +45,11 @@ export function AccountDialog(props: Props) {
   )
 }
 
-function drawn(props: Props): { head: ReactNode; body: ReactNode } {
+function drawn(
+  props: Props,
+  login: string,
+  onLogin: (login: string) => void,
+): { head: ReactNode; body: ReactNode } {
   const { face, config, account, notice, onFace, onNotice, onEnter, onAccount, onSignOut } = props
   if (face === 'profile') {
     return {
@@ -68,7 +73,8 @@ function drawn(props: Props): { head: ReactNode; body: ReactNode } {
           config={config}
           token={face.reset}
           siteKey={config.captchaSiteKey}
-          onDone={() => {
+          onDone={({ username }) => {
+            onLogin(username)
             onNotice('Your password is set. Sign in with it to carry on.')
             onFace('signin')
           }}
@@ -84,6 +90,7 @@ function drawn(props: Props): { head: ReactNode; body: ReactNode } {
         way={way}
         config={config}
         notice={notice}
+        login={login}
         startForgot={face === 'forgot'}
         onEnter={onEnter}
       >

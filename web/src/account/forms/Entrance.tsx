@@ -28,6 +28,7 @@ export function Entrance({
   way,
   config,
   notice,
+  login = '',
   startForgot = false,
   onEnter,
   children,
@@ -35,6 +36,8 @@ export function Entrance({
   way: Way
   config: AccountConfig
   notice: string
+  /** What to begin signing in with. */
+  login?: string
   startForgot?: boolean
   onEnter: (account: PublicAccount, verificationSent?: boolean) => void
   /** That nobody needs an account, and where to go without one. */
@@ -51,7 +54,12 @@ export function Entrance({
       {way === 'register' ? (
         <RegisterForm config={config} siteKey={siteKey} onDone={onEnter} />
       ) : (
-        <SignInForm siteKey={siteKey} startForgot={startForgot} onDone={onEnter} />
+        <SignInForm
+          initialLogin={login}
+          siteKey={siteKey}
+          startForgot={startForgot}
+          onDone={onEnter}
+        />
       )}
       <p className="entrance-note">
         {children}

@@ -27,6 +27,7 @@ export function NewPassword({
   min,
   value,
   fields,
+  autoFocus = false,
   onChange,
   children,
 }: {
@@ -36,6 +37,7 @@ export function NewPassword({
   value: Passwords
   /** What was wrong when the form was last sent. */
   fields: ServiceRefusal['fields']
+  autoFocus?: boolean
   onChange: (value: Passwords) => void
   /** More about the first. */
   children?: ReactNode
@@ -49,6 +51,7 @@ export function NewPassword({
         <RevealPasswordField
           label={first}
           autoComplete="new-password"
+          autoFocus={autoFocus}
           value={password}
           onChange={(typed) => onChange({ ...value, password: typed })}
         />

@@ -41,6 +41,7 @@ export function ResetPasswordForm({
         min={passwordMin}
         value={passwords}
         fields={refusal?.fields}
+        autoFocus
         onChange={setPasswords}
       />
       <FormProblem>{refusal?.error}</FormProblem>

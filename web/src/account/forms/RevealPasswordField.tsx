@@ -1,4 +1,4 @@
-import { useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { Button } from '../../ui/Button.tsx'
 import '../../ui/Field.css'
 import './RevealPasswordField.css'
@@ -10,15 +10,22 @@ export function RevealPasswordField({
   label = 'Password',
   value,
   autoComplete,
+  autoFocus = false,
   onChange,
 }: {
   label?: string
   value: string
   autoComplete: 'current-password' | 'new-password'
+  autoFocus?: boolean
   onChange: (value: string) => void
 }) {
   const id = useId()
   const [shown, setShown] = useState(false)
+  const input = useRef<HTMLInputElement>(null)
+  // A dialog that opens with the field gives the focus to its first button, and only after that can it be taken.
+  useEffect(() => {
+    if (autoFocus) input.current?.focus()
+  }, [autoFocus])
   return (
     <div className="field">
       <label htmlFor={id}>
@@ -27,6 +34,7 @@ export function RevealPasswordField({
       <div className="reveal">
         <input
           id={id}
+          ref={input}
           className="input"
           type={shown ? 'text' : 'password'}
           required

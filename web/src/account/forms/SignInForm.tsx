@@ -16,16 +16,19 @@ import { RevealPasswordField } from './RevealPasswordField.tsx'
 const FORGOTTEN = '/forgotten-password'
 
 export function SignInForm({
+  initialLogin = '',
   onDone,
   startForgot = false,
   siteKey = null,
 }: {
+  /** Whose password was just set, and is all that is left to type. */
+  initialLogin?: string
   onDone: (account: PublicAccount) => void
   /** Goes on to the page for a forgotten password. */
   startForgot?: boolean
   siteKey?: string | null
 }) {
-  const [login, setLogin] = useState('')
+  const [login, setLogin] = useState(initialLogin)
   const [password, setPassword] = useState('')
   const [remember, setRemember] = useState(true)
   const [error, setError] = useState('')
@@ -71,7 +74,7 @@ export function SignInForm({
           <input
             className="input"
             // biome-ignore lint/a11y/noAutofocus: whoever comes here came to type
-            autoFocus
+            autoFocus={!initialLogin}
             required
             maxLength={254}
             autoComplete="username"
@@ -83,6 +86,7 @@ export function SignInForm({
         </Field>
         <RevealPasswordField
           autoComplete="current-password"
+          autoFocus={initialLogin !== ''}
           value={password}
           onChange={setPassword}
         />

@@ -28,6 +28,7 @@ export function AccountPage() {
   const [reset, setReset] = useState(() => new URLSearchParams(location.search).get('reset'))
   const [account, setAccount] = useState<PublicAccount | null>(null)
   const [notice, setNotice] = useState('')
+  const [login, setLogin] = useState('')
 
   const start = useEffectEvent(async () => {
     const found = await getJson('/api/auth/config')
@@ -97,8 +98,9 @@ export function AccountPage() {
             config={config}
             token={reset}
             siteKey={siteKey}
-            onDone={() => {
+            onDone={({ username }) => {
               setReset(null)
+              setLogin(username)
               show('signin', 'Your password is set. Sign in with it to carry on.')
             }}
           />
@@ -117,7 +119,7 @@ export function AccountPage() {
   return (
     <AccountCard>
       <EntranceTabs way={view} onWay={show} />
-      <Entrance way={view} config={config} notice={notice} onEnter={setAccount}>
+      <Entrance way={view} config={config} notice={notice} login={login} onEnter={setAccount}>
         No account is needed to play — you can <a href="/">join a game as a guest</a>.
       </Entrance>
     </AccountCard>

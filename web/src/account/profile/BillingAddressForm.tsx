@@ -133,7 +133,7 @@ export function BillingAddressForm({
         </Field>
       ))}
       <FormProblem>{error}</FormProblem>
-      <Button type="submit" disabled={busy}>
+      <Button type="submit" look="main" disabled={busy}>
         {busy ? 'Saving…' : 'Save address'}
       </Button>
     </form>
