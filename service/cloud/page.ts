@@ -2,7 +2,8 @@ import type { Express } from 'express'
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { contentPolicy, loosenOpener } from '../../ground/http/security-headers.ts'
 import { html } from '../../ground/pages/html.ts'
-import { pageStyle, serveScript } from '../site/page-files.ts'
+import { serveScript } from '../site/page-files.ts'
+import { wholePage } from '../site/whole-page.ts'
 
 /** Where people see what they keep, and where a game hands over a copy of itself. */
 export function mountCloudPage(app: Express): void {
@@ -21,17 +22,10 @@ export function mountCloudPage(app: Express): void {
   })
 }
 
-const page = () => html`<!doctype html>
-<html lang="en" data-theme="dark">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<meta name="robots" content="noindex">
-<title>Cloud saves — Quorvell</title>
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('cloud')}
-</head>
-<body>
+const page = () =>
+  wholePage(
+    { title: 'Cloud saves — Quorvell', room: 'cloud', dark: true },
+    html`<body>
 <div class="page read">
 <header class="site-head"><a class="wordmark" href="/">Quor<b>vell</b></a></header>
 <div class="page-head">
@@ -45,5 +39,5 @@ ${pageStyle('cloud')}
 <footer class="site-foot"><a href="/faq">Help &amp; FAQ</a> · <a id="memberships" href="${CANONICAL}/shop">Memberships</a></footer>
 </div>
 <script src="/cloud.js"></script>
-</body>
-</html>`
+</body>`,
+  )

@@ -1,8 +1,7 @@
 import { CANONICAL, FORUM_HOSTS } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
 import { copyright } from '../site/brand.ts'
-import { metaTags } from '../site/head-tags.ts'
-import { pageStyle } from '../site/page-files.ts'
+import { wholePage } from '../site/whole-page.ts'
 import { meta, type Where } from './head.ts'
 
 const LINKS = [
@@ -27,18 +26,15 @@ export function forumPage(where?: Where): Html {
     place > 0 && ' · ',
     html`<a href="${CANONICAL}${path}">${words}</a>`,
   ])
-  return html`<!doctype html>
-<html lang="en" data-theme="dark">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${title}</title>
-${noindex && html`<meta name="robots" content="noindex">`}
-${metaTags({ title, description, url: canonical })}
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('community')}
-</head>
-<body>
+  return wholePage(
+    {
+      title,
+      meta: { title, description, url: canonical },
+      unlisted: noindex === true,
+      room: 'community',
+      dark: true,
+    },
+    html`<body>
 <div class="page">
 <header class="site-head"><a class="wordmark" href="${CANONICAL}/">Quor<b>vell</b></a><nav class="site-nav" aria-label="Quorvell"><a href="${CANONICAL}/">Play</a><a href="${CANONICAL}/shop">Shop</a><a id="home-link" href="/" aria-current="true">Forums</a><a href="${CANONICAL}/discord" target="_blank" rel="noopener">Discord</a><a class="button" data-look="quiet" href="${CANONICAL}/faq"><i class="sign">❓</i> Help &amp; FAQ</a></nav></header>
 <p class="who" id="who">Checking who you are…</p>
@@ -47,6 +43,6 @@ ${pageStyle('community')}
 <footer class="site-foot">${links}<br>${copyright()}</footer>
 </div>
 <script src="/community.js"></script>
-</body>
-</html>`
+</body>`,
+  )
 }

@@ -1,5 +1,5 @@
 import { type Html, html } from '../../ground/pages/html.ts'
-import { pageStyle } from '../site/page-files.ts'
+import { wholePage } from '../site/whole-page.ts'
 
 export interface Result {
   /** Whether it went well. */
@@ -13,18 +13,10 @@ export function resultPage(
   { ok, title, body }: Result,
   { site, discord }: { site: string; discord: string },
 ): Html {
-  return html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<meta name="robots" content="noindex">
-<title>${title} — Quorvell</title>
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('discord')}
-</head>
-<body>
-<main class="linking">
+  return wholePage(
+    { title: `${title} — Quorvell`, room: 'discord' },
+    html`<body>
+<main class="alone linking">
 <div class="card">
 <h1><span class="sign">${ok ? '✅' : '⚠\uFE0F'}</span> ${title}</h1>
 <p>${body}</p>
@@ -32,6 +24,6 @@ ${pageStyle('discord')}
 </div>
 <a href="${site}/">Back to Quorvell</a>
 </main>
-</body>
-</html>`
+</body>`,
+  )
 }

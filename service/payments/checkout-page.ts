@@ -3,7 +3,8 @@
 import type { Express } from 'express'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
-import { pageStyle, serveScript } from '../site/page-files.ts'
+import { serveScript } from '../site/page-files.ts'
+import { wholePage } from '../site/whole-page.ts'
 import type { PaddleSettings } from './paddle/settings.ts'
 
 const SCRIPTS = 'https://cdn.paddle.com'
@@ -42,18 +43,11 @@ export function mountCheckout(app: Express, settings: PaddleSettings | null): vo
   })
 }
 
-const page = (): Html => html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<meta name="robots" content="noindex">
-<title>Checkout — Quorvell</title>
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('payments')}
-</head>
-<body>
-<main class="checkout">
+const page = (): Html =>
+  wholePage(
+    { title: 'Checkout — Quorvell', room: 'payments' },
+    html`<body>
+<main class="alone checkout">
 <i class="ring" id="ring"></i>
 <div role="status">
 <h1 id="heading">Opening the checkout…</h1>
@@ -63,5 +57,5 @@ ${pageStyle('payments')}
 </main>
 <script src="${SCRIPTS}/paddle/v2/paddle.js"></script>
 <script src="/checkout.js"></script>
-</body>
-</html>`
+</body>`,
+  )

@@ -1,8 +1,7 @@
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
 import { copyright } from '../site/brand.ts'
-import { metaTags } from '../site/head-tags.ts'
-import { pageStyle } from '../site/page-files.ts'
+import { wholePage } from '../site/whole-page.ts'
 
 const META = {
   title: 'The Quorvell shop',
@@ -27,17 +26,9 @@ export function shopPage(): Html {
     place > 0 && ' · ',
     html`<a href="${CANONICAL}${path}">${words}</a>`,
   ])
-  return html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Shop — Quorvell</title>
-${metaTags(META)}
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('shop')}
-</head>
-<body>
+  return wholePage(
+    { title: 'Shop — Quorvell', meta: META, room: 'shop' },
+    html`<body>
 <div class="page wide">
 <header class="site-head"><a class="wordmark" id="home" href="${CANONICAL}/">Quor<b>vell</b></a><p class="muted inline" id="who">Checking who you are…</p></header>
 <main>
@@ -49,6 +40,6 @@ ${pageStyle('shop')}
 <footer class="site-foot">${links}<br>${copyright()}</footer>
 </div>
 <script src="/shop.js"></script>
-</body>
-</html>`
+</body>`,
+  )
 }

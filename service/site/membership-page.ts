@@ -3,9 +3,8 @@ import { type Html, html } from '../../ground/pages/html.ts'
 import { TIERS } from '../../ground/tiers.ts'
 import type { Tier, TierRecord } from '../../protocol/index.ts'
 import { provider } from '../payments/mode.ts'
-import { metaTags } from './head-tags.ts'
-import { pageStyle } from './page-files.ts'
 import { supportLink } from './support-link.ts'
+import { wholePage } from './whole-page.ts'
 
 const META = {
   title: 'Quorvell memberships',
@@ -25,17 +24,9 @@ const A_MONTH: Partial<Record<Tier, string>> = {
 
 /** What the tag beside a player's name means. */
 export function membershipPage(): Html {
-  return html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Membership — Quorvell</title>
-${metaTags(META)}
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle()}
-</head>
-<body>
+  return wholePage(
+    { title: 'Membership — Quorvell', meta: META },
+    html`<body>
 <div class="page wide">
 <header class="site-head"><a class="wordmark" href="/">Quor<b>vell</b></a></header>
 <main>
@@ -53,8 +44,8 @@ ${TIERS.filter(({ key }) => key !== 'guest').map(row)}</tbody>
 </main>
 <footer class="site-foot"><a href="/download">Download</a> · <a href="/faq">Help</a> · <a href="/terms">Terms</a> · <a href="/privacy">Privacy</a> · ${supportLink()}</footer>
 </div>
-</body>
-</html>`
+</body>`,
+  )
 }
 
 const row = ({ key, name, limits }: TierRecord) =>

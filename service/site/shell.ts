@@ -1,7 +1,7 @@
 import { type Html, html } from '../../ground/pages/html.ts'
 import { copyright, WHAT_WE_ARE } from './brand.ts'
-import { metaTags, type PageMeta } from './head-tags.ts'
-import { pageStyle } from './page-files.ts'
+import type { PageMeta } from './head-tags.ts'
+import { wholePage } from './whole-page.ts'
 
 /**
  * A page for something to read. The body stands in its one column as it is, with style blocks and script files of its
@@ -12,17 +12,9 @@ export function shell(
   body: Html,
   meta: PageMeta = { title, description: WHAT_WE_ARE },
 ): Html {
-  return html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${title.includes('Quorvell') ? title : `${title} — Quorvell`}</title>
-${metaTags(meta)}
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle()}
-</head>
-<body>
+  return wholePage(
+    { title: title.includes('Quorvell') ? title : `${title} — Quorvell`, meta },
+    html`<body>
 <div class="page read">
 <header class="site-head"><a class="wordmark" href="/">Quor<b>vell</b></a></header>
 <main class="text-page">
@@ -33,6 +25,6 @@ ${body}
 ${copyright()}
 </footer>
 </div>
-</body>
-</html>`
+</body>`,
+  )
 }

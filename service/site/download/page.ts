@@ -3,7 +3,7 @@ import { CANONICAL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
 import { TAGLINE, WHAT_WE_ARE } from '../brand.ts'
 import { sha256 } from '../digest.ts'
-import { metaTags, structuredDataTag } from '../head-tags.ts'
+import { structuredDataTag } from '../head-tags.ts'
 import {
   type Builds,
   INSTALLERS,
@@ -11,9 +11,9 @@ import {
   type InstallerKind,
   installerAddress,
 } from '../installers.ts'
-import { pageStyle } from '../page-files.ts'
 import { type Platform, platformOf, preferred } from '../platform.ts'
 import { supportLink } from '../support-link.ts'
+import { wholePage } from '../whole-page.ts'
 import { DRAWINGS, drawing } from './drawings.ts'
 import { onLinux, onWindows } from './install-notes.ts'
 
@@ -35,18 +35,14 @@ export async function downloadPage(builds: Builds, request: Request): Promise<Ht
     platform === 'linux' ? [...LINUX, 'windows'] : ['windows', ...LINUX]
   const installers = order.flatMap((kind) => builds[kind] ?? [])
   const start = preferred(builds, request)
-  return html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Download Quorvell — ${TAGLINE}</title>
-${metaTags(META)}
-${structuredDataTag()}
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('site/download')}
-</head>
-<body class="lamp">
+  return wholePage(
+    {
+      title: `Download Quorvell — ${TAGLINE}`,
+      meta: META,
+      room: 'site/download',
+      more: structuredDataTag(),
+    },
+    html`<body class="lamp">
 ${DRAWINGS}
 <div class="page wide">
 <header class="hero">
@@ -68,8 +64,8 @@ ${installers.length > 0 && (await fingerprints(installers))}
 <footer class="site-foot"><a href="/about">About</a> · <a href="/faq">Help &amp; FAQ</a> · <a href="${CANONICAL}/shop">Shop</a> · <a href="${CANONICAL}/community">Forums</a> · <a href="/discord">Discord</a> · <a href="/terms">Terms of Service</a> · <a href="/privacy">Privacy Policy</a> · ${supportLink()}</footer>
 </div>
 <script src="/download.js"${start && html` data-start="${installerAddress(start)}"`}></script>
-</body>
-</html>`
+</body>`,
+  )
 }
 
 /** One of them at most is gold: the installer that suits the visitor, or the browser where none does. */

@@ -1,7 +1,7 @@
 import { CANONICAL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
-import { pageStyle } from '../page-files.ts'
 import { supportLink } from '../support-link.ts'
+import { wholePage } from '../whole-page.ts'
 
 export interface ErrorPage {
   code: 404 | 500
@@ -14,18 +14,10 @@ export interface ErrorPage {
 /** Dark for everybody, and the same on every server: its links lead to the public service. */
 export function errorPage({ code, title, message, bounce }: ErrorPage): Html {
   const games = `${CANONICAL}/`
-  return html`<!doctype html>
-<html lang="en" data-theme="dark">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<meta name="robots" content="noindex">
-<title>${code} — Quorvell</title>
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('site/errors')}
-</head>
-<body>
-<main class="lost">
+  return wholePage(
+    { title: `${code} — Quorvell`, room: 'site/errors', dark: true },
+    html`<body>
+<main class="alone lost">
 <a class="wordmark" href="${games}">Quor<b>vell</b></a>
 <p class="code">${code}</p>
 <h1>${title}</h1>
@@ -35,6 +27,6 @@ ${pageStyle('site/errors')}
 <p class="small inline">If you followed a link from somewhere and it brought you here, ${supportLink('tell us')} and we'll fix it.</p>
 </main>
 <script src="/not-found.js" data-bounce="${bounce ? 'yes' : 'no'}"></script>
-</body>
-</html>`
+</body>`,
+  )
 }

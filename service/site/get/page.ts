@@ -1,6 +1,6 @@
 import { type Html, html } from '../../../ground/pages/html.ts'
 import { type Installer, installerAddress } from '../installers.ts'
-import { pageStyle } from '../page-files.ts'
+import { wholePage } from '../whole-page.ts'
 
 /**
  * A little window beside the game: it starts the download, says what the browser and Windows are going to ask, and
@@ -9,19 +9,15 @@ import { pageStyle } from '../page-files.ts'
 export function getPage(installer: Installer): Html {
   const { name, megabytes } = installer
   const address = installerAddress(installer)
-  return html`<!doctype html>
-<html lang="en">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<meta name="robots" content="noindex">
-<title>Downloading Quorvell</title>
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('site/get')}
-<noscript><meta http-equiv="refresh" content="1; url=${address}"></noscript>
-</head>
-<body>
-<main class="getting">
+  return wholePage(
+    {
+      title: 'Downloading Quorvell',
+      room: 'site/get',
+      more: html`
+<noscript><meta http-equiv="refresh" content="1; url=${address}"></noscript>`,
+    },
+    html`<body>
+<main class="alone getting">
 <p class="wordmark">Quor<b>vell</b></p>
 <i class="ring" id="ring" aria-hidden="true"></i>
 <h1 id="line" role="status">Your download is starting…</h1>
@@ -31,8 +27,8 @@ ${name.endsWith('.exe') && STEPS}
 <button type="button" class="button" data-look="plain" id="close" hidden>Close this window</button>
 </main>
 <script src="/get.js" data-start="${address}"></script>
-</body>
-</html>`
+</body>`,
+  )
 }
 
 const STEPS = html`<ol class="steps" id="steps" hidden>
