@@ -65,6 +65,10 @@ test.each([
   await expectFit(page)
   expect(await page.getByRole('button', { name: '▲ Vote' }).isDisabled()).toBe(true)
   await page.getByRole('link', { name: TIDES }).click()
+  await page.waitForURL(`**${tides}`)
+  // So the first links were written that people shared.
+  await page.goto(`${service.url}/community/#${tides.slice('/community'.length)}`)
+  await page.waitForURL(`**${tides}`)
   await page.getByText('Sign in to reply.').waitFor()
   await expectFit(page)
   expect(await page.getByRole('article').getByRole('button').allTextContents()).toEqual(['Ada'])

@@ -11,8 +11,6 @@ export function authorColumn(person: Author): HTMLElement {
     { class: 'author' },
     bannerFor(person),
     avatar(person, true),
-    personLink(person.name),
-    ...tags(person),
-    statusLine(person),
+    make('div', { class: 'names' }, personLink(person.name), ...tags(person), statusLine(person)),
   )
 }

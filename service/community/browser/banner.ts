@@ -23,7 +23,7 @@ function pauseButton(picture: HTMLImageElement): HTMLButtonElement {
   }
 
   function pause(): void {
-    still = frameOf(picture)
+    still = stillOf(picture)
     if (still) picture.replaceWith(still)
     label()
   }
@@ -42,8 +42,8 @@ function pauseButton(picture: HTMLImageElement): HTMLButtonElement {
   return button
 }
 
-/** What a moving picture shows now; null while it shows nothing. */
-function frameOf(picture: HTMLImageElement): HTMLCanvasElement | null {
+/** A moving picture as a still one, for which browsers take its first frame; null while it shows nothing yet. */
+function stillOf(picture: HTMLImageElement): HTMLCanvasElement | null {
   const { naturalWidth: width, naturalHeight: height } = picture
   const still = make('canvas', { width, height })
   if (!picture.complete || width === 0) return null

@@ -71,6 +71,8 @@ function startButton(board: Board, info: Forum['info'], place: HTMLElement): Chi
   const start = button('main', words, () => {
     start.disabled = true
     place.append(newThread(board, info))
+    // It stands under what may be two hundred threads.
+    place.querySelector('input')?.focus()
   })
   return start
 }

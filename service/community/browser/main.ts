@@ -17,11 +17,10 @@ async function start(): Promise<void> {
   const forum: Forum = {
     info,
     redraw: () => route(forum),
-    async reload() {
+    async refresh() {
       const answer = await read('/api/community')
       if (!('error' in answer)) forum.info = answer
       drawTop(forum)
-      await route(forum)
     },
   }
   drawTop(forum)

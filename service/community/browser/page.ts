@@ -13,8 +13,8 @@ export const places = placesUnder(standsAlone ? '' : '/community')
 
 export interface Forum {
   info: ForumFront
-  /** Asks again for what the screen shows. */
+  /** Asks again who is reading and what they may, and leaves the screen alone. */
+  refresh(): Promise<void>
+  /** Asks again for what the screen shows, and draws it anew. */
   redraw(): Promise<void>
-  /** Asks before that who is reading, and what they may. */
-  reload(): Promise<void>
 }

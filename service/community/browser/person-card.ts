@@ -20,7 +20,7 @@ export async function showPerson(name: string, near: Element): Promise<void> {
   before?.remove()
   if (before?.dataset.name === name) return
   const close = button('quiet', '✕', () => card.remove(), 'Close')
-  const attributes = { class: 'person-card', role: 'status', 'data-name': name }
+  const attributes = { class: 'person-card', 'aria-live': 'polite', 'data-name': name }
   const card = make('div', attributes, close, 'Looking them up…')
   near.after(card)
   const person = await read('/api/community/person/:username', { username: name })

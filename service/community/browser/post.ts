@@ -42,9 +42,11 @@ export function postBox(post: Post, forum: Forum): HTMLElement {
       const form = editForm(post, forum, () => {
         form.replaceWith(text)
         tools.hidden = false
+        tools.querySelector('button')?.focus()
       })
       tools.hidden = true
       text.replaceWith(form)
+      form.querySelector('textarea')?.focus()
     },
     report: () => openReport(post, words),
   })

@@ -20,7 +20,8 @@ export function replyForm(id: string, forum: Forum): HTMLFormElement {
     // It can't be sent twice, whether or not the thread can be drawn with it now.
     reply.value = ''
     made = undefined
-    await forum.reload()
+    await forum.refresh()
+    await forum.redraw()
   }
   made = form({ words: 'Reply', send }, editor(reply))
   return made

@@ -45,11 +45,11 @@ function connectLink(address: string): Child {
   return make('a', attributes, 'Connect Discord for your role')
 }
 
-function linkedAs(name: string, { reload }: Forum): Child {
+function linkedAs(name: string, { refresh }: Forum): Child {
   async function disconnect(): Promise<void> {
     const answer = await post('/api/discord/unlink', {})
     if ('error' in answer) toast(answer.error)
-    else await reload()
+    else await refresh()
   }
   const words = `Connected as ${name} — your membership role follows you.`
   return make(
