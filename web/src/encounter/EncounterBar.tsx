@@ -99,13 +99,17 @@ function Turn({
         )}
       </p>
       {(mine || me.isGM) && (
-        <Button look="main" size="small" onClick={() => report(table.endTurn())}>
+        <Button
+          look="main"
+          size="small"
+          aria-label={mine ? undefined : `End ${name}’s turn`}
+          onClick={() => report(table.endTurn())}
+        >
           {mine ? (
             'End turn'
           ) : (
             <span>
-              End <CombatantName name={name} />
-              ’s turn
+              End <CombatantName name={name}>’s turn</CombatantName>
             </span>
           )}
         </Button>
