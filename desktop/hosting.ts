@@ -8,7 +8,7 @@ import { allFitting, isText } from '../ground/input/shape.ts'
 import type { Milliseconds } from '../protocol/index.ts'
 import type { ServerState } from './bridge-contract.ts'
 import { findRunningServer, freePort } from './find-server.ts'
-import { SERVICE } from './service.ts'
+import { NAMED_SERVICE } from './service.ts'
 import type { Trouble } from './trouble.ts'
 
 export const DEFAULT_PORT = number(env.QUORVELL_PORT) ?? 31_337
@@ -127,7 +127,7 @@ export function makeHosting(around: Around) {
         QUORVELL_DATA: around.dataFolder,
         QUORVELL_RELAY_SECRET: around.relaySecret,
         QUORVELL_HOST_TIER: tier,
-        QUORVELL_SERVICE: SERVICE,
+        QUORVELL_SERVICE: NAMED_SERVICE,
       },
     })
     child = server
