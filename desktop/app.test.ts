@@ -145,6 +145,16 @@ test('the game window opens as it was chosen, as far as the screen allows', asyn
   expect(shell.did.slice(-2)).toEqual([['contentSize', 1600, 900], ['center']])
 })
 
+test('old versions go, and the newest stays when it only couldn’t start this time', async () => {
+  for (const version of ['0.3.0', '0.5.0', '0.6.0']) {
+    mkdirSync(join(dataFolder, 'versions', version), { recursive: true })
+  }
+  writeFileSync(join(dataFolder, 'versions.json'), '{"current":"0.5.0"}')
+  shell.packaged = true
+  await start()
+  expect(readdirSync(join(dataFolder, 'versions'))).toEqual(['0.5.0'])
+})
+
 test('a version that was changed on the disk isn’t run', async () => {
   const dir = join(dataFolder, 'versions', '0.5.0')
   mkdirSync(dir, { recursive: true })

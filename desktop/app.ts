@@ -14,7 +14,7 @@ import { CLOUD_PAGE, SERVICE } from './service.ts'
 import { makeSharing } from './sharing.ts'
 import type { DesktopShell } from './shell/shell.ts'
 import { startTrouble, type Trouble } from './trouble.ts'
-import { keepOnly } from './update.ts'
+import { isNewer, keepOnly } from './update.ts'
 import { readState, versionsDir, writeState } from './version-record.ts'
 import { makeWindows } from './windows.ts'
 
@@ -67,7 +67,13 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
     trouble: () => trouble,
   })
   answerLauncher({
-    ...{ shell, running, installerVersion, account, hosting, sharing, windows },
+    shell,
+    running,
+    installerVersion,
+    account,
+    hosting,
+    sharing,
+    windows,
     trouble: () => trouble,
   })
 
@@ -120,10 +126,15 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
   installMenu(shell, SERVICE)
   windows.createLauncherWindow()
   if (shell.packaged || running.kind === 'downloaded') {
-    const { removed } = keepOnly(versionsDir(), [
-      running.kind === 'downloaded' ? running.version : null,
-    ])
+    const { removed } = keepOnly(versionsDir(), [versionToKeep(running)])
     if (removed.length > 0) console.log(`  Removed old versions: ${removed.join(', ')}`)
   }
   stopBackups = startAutosave(tables, backups, { log: (line) => console.log(`  ${line}`) })
+}
+
+function versionToKeep({ kind, version }: Running): string | null {
+  if (kind === 'downloaded') return version
+  // On a full disk boot can't note down that it starts the newest one, which then waits for better days.
+  const { current, bad } = readState()
+  return current && isNewer(current, version) && !bad.includes(current) ? current : null
 }
