@@ -1,5 +1,13 @@
 // The desktop app in its people's hands, from the first start to the last goodbye.
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -171,6 +179,9 @@ test('an update comes by itself and starts when asked; one that fails is taken b
   await first.launcher.getByText(`Quorvell ${NEXT} is ready`).waitFor()
   const second = await first.reopened(() => restart(first))
   await runs(second, NEXT)
+  expect(await ada.startAgain()).toEqual({ code: 0, printed: '' })
+  const record = JSON.parse(readFileSync(join(ada.data, 'versions.json'), 'utf8'))
+  expect(record).toEqual({ current: NEXT, trying: null, bad: [] })
   await hostSalt(second)
 
   publish(BROKEN, installed.packFiles(BROKEN, { 'desktop/main.js': 'throw new Error("No luck.")' }))
