@@ -8,7 +8,7 @@ import { tokenHash } from '../ground/secrets/tokens.ts'
 import { hashPassword } from '../service/accounts/passwords/hash.ts'
 import { type GameServer, startServer } from './game-server.ts'
 
-const PASSWORD = 'nine lanterns under the bridge'
+export const PASSWORD = 'nine lanterns under the bridge'
 /** By which the game knows whoever was given its code. */
 const RELAY_SECRET = 'a secret of the app'
 

@@ -7,10 +7,10 @@ import { make, part } from '../../site/browser/kit/elements.ts'
 import { post, read } from '../../site/browser/kit/requests.ts'
 import { askLength } from './ask-length.ts'
 import { longTable } from './long-table.ts'
+import { runningTime } from './running-time.ts'
 import { say } from './tell.ts'
 
 const OFTEN: Milliseconds = 30_000
-const MINUTE: Milliseconds = 60_000
 
 const table = part('games', HTMLTableElement)
 const drawRows = longTable<DeskTable>(table)
@@ -22,7 +22,8 @@ export function drawGames({ tables, can }: DeskSummary): void {
   part('no-games', HTMLElement).hidden = tables.length > 0
   table.hidden = tables.length === 0
   drawRows(tables, (game) => {
-    const { id, name, hasPassword, listed, host, systemName, systemId, online, seats } = game
+    const { id, name, hasPassword, listed, host, systemName, systemId, online, liveSince, seats } =
+      game
     const tag = [hasPassword && '🔒', !listed && 'unlisted'].filter(Boolean).join(' ')
     return make(
       'tr',
@@ -31,17 +32,11 @@ export function drawGames({ tables, can }: DeskSummary): void {
       make('td', {}, host ?? '—'),
       make('td', {}, systemName ?? systemId),
       make('td', { class: 'of' }, make('b', {}, online), ` / ${seats.length}`),
-      make('td', {}, running(game)),
+      make('td', {}, liveSince === null ? '—' : runningTime(liveSince)),
       make('td', {}, ...players(game)),
       make('td', { class: 'end' }, can.stopGames && stopButton(game)),
     )
   })
-}
-
-function running({ liveSince }: DeskTable): string {
-  if (liveSince === null) return '—'
-  const minutes = Math.round((Date.now() - liveSince) / MINUTE)
-  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h ${minutes % 60} min`
 }
 
 function players({ seats }: DeskTable): (HTMLElement | string)[] {
