@@ -11,6 +11,7 @@ import {
   FREE,
   type FromThread,
   type Section,
+  TAKEN,
   type ThreadData,
   type ToThread,
 } from './seal-messages.ts'
@@ -112,7 +113,7 @@ export class SealedRecords {
     if (this.closed) return
     const waiting = [...(this.writing ?? []), ...this.waiting]
     while (Atomics.compareExchange(this.turn, 0, FREE, CLOSED) !== FREE) {
-      Atomics.wait(this.turn, 0, 1, 50)
+      Atomics.wait(this.turn, 0, TAKEN, 50)
     }
     this.closed = true
     void this.thread?.terminate()
@@ -184,6 +185,8 @@ export class SealedRecords {
     thread.on('message', ({ fault }: FromThread) => this.settle(fault))
     thread.on('error', (fault) => {
       this.thread = null
+      // It may have died with the file in its hands, and nobody could write it any more.
+      Atomics.compareExchange(this.turn, 0, TAKEN, FREE)
       this.handOverAgain()
       this.settle(fault.message)
     })

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../protocol/accounts.ts'
 import { Button } from '../ui/Button.tsx'
 import { Modal } from '../ui/Modal.tsx'
@@ -7,8 +7,11 @@ import { ResetPasswordForm } from './forms/ResetPasswordForm.tsx'
 import { ProfilePanel } from './profile/ProfilePanel.tsx'
 import '../ui/Dialog.css'
 
-/** What the dialog shows; "forgot" is the way to the page for a forgotten password. */
-export type Face = Way | 'forgot' | 'profile' | { reset: string }
+/**
+ * What the dialog shows: "forgot" is the way to the page for a forgotten password, and `login` is whose password was
+ * just set.
+ */
+export type Face = Way | 'forgot' | 'profile' | { reset: string } | { login: string }
 
 interface Props {
   face: Face
@@ -26,8 +29,7 @@ interface Props {
 export function AccountDialog(props: Props) {
   const { face, onFace } = props
   const close = () => onFace(null)
-  const [login, setLogin] = useState('')
-  const { head, body } = drawn(props, login, setLogin)
+  const { head, body } = drawn(props)
   return (
     <Modal
       className="dialog"
@@ -45,11 +47,7 @@ export function AccountDialog(props: Props) {
   )
 }
 
-function drawn(
-  props: Props,
-  login: string,
-  onLogin: (login: string) => void,
-): { head: ReactNode; body: ReactNode } {
+function drawn(props: Props): { head: ReactNode; body: ReactNode } {
   const { face, config, account, notice, onFace, onNotice, onEnter, onAccount, onSignOut } = props
   if (face === 'profile') {
     return {
@@ -65,7 +63,7 @@ function drawn(
       ),
     }
   }
-  if (typeof face === 'object') {
+  if (typeof face === 'object' && 'reset' in face) {
     return {
       head: <h2 className="name">Set a new password</h2>,
       body: (
@@ -74,9 +72,8 @@ function drawn(
           token={face.reset}
           siteKey={config.captchaSiteKey}
           onDone={({ username }) => {
-            onLogin(username)
             onNotice('Your password is set. Sign in with it to carry on.')
-            onFace('signin')
+            onFace({ login: username })
           }}
         />
       ),
@@ -90,7 +87,7 @@ function drawn(
         way={way}
         config={config}
         notice={notice}
-        login={login}
+        login={typeof face === 'object' ? face.login : ''}
         startForgot={face === 'forgot'}
         onEnter={onEnter}
       >
