@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { refused } from '../../../../protocol/index.ts'
 import type { PackFile } from '../../sheet/pack-file.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
@@ -41,6 +42,11 @@ export function EncounterPanel({
   const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
   const empty = combatants.length === 0
 
+  async function addParty() {
+    const answer = await table.gm('gm:encounter:addParty', {})
+    const nobody = !refused(answer) && answer.added === 0
+    report(answer, nobody ? 'Nobody else has a character to fight with.' : 'Party added.')
+  }
   function end() {
     if (confirm('End the encounter and clear everyone out of it?')) {
       report(table.gm('gm:encounter:clear', {}), 'Cleared.')
@@ -70,9 +76,7 @@ export function EncounterPanel({
       onClose={onClose}
       tabs={
         <div className="encounter-run">
-          <Button onClick={() => report(table.gm('gm:encounter:addParty', {}), 'Party added.')}>
-            Add the party
-          </Button>
+          <Button onClick={addParty}>Add the party</Button>
           <Button disabled={empty} onClick={() => report(table.gm('gm:encounter:initiative', {}))}>
             Roll initiative
           </Button>

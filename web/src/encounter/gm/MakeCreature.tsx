@@ -9,6 +9,7 @@ import { PasteCreatures } from './PasteCreatures.tsx'
 import './MakeCreature.css'
 
 const MAX_NAME = 60
+const NOTHING_SAVED = refuse('Nothing saved: give it a name, and damage like 1d6+1.')
 const START = {
   name: '',
   ac: 12,
@@ -42,11 +43,11 @@ export function MakeCreature({
   async function save(event: FormEvent) {
     event.preventDefault()
     const creature = creatureOf(draft)
-    const answer = creature
-      ? await table.gm('gm:monster:custom', { creature })
-      : refuse('Nothing saved: give it a name, and damage like 1d6+1.')
-    report(answer, `${draft.name.trim()} saved — search for it above.`)
-    if (!refused(answer)) onMade()
+    const answer = creature ? await table.gm('gm:monster:custom', { creature }) : NOTHING_SAVED
+    const saved = !refused(answer) && answer.added > 0
+    const done = `${draft.name.trim()} saved — search for it above.`
+    report(saved || refused(answer) ? answer : NOTHING_SAVED, done)
+    if (saved) onMade()
   }
   const number = (label: string, key: keyof Numbers, min: number, max: number) => (
     <Field label={label}>
