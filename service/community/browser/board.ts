@@ -31,7 +31,7 @@ export async function board(
   })
   if ('error' in answer) return answer
   const { board, sort, threads } = answer
-  const form = make('div')
+  const form = make('div', { class: 'new-thread' })
   const tabs = (board.requests ? [TOP, NEW, RECENT] : [RECENT, NEW]).map(([order, words]) => {
     const isChosen = order === sort
     const open = () => location.assign(places.board(slug, order))
@@ -63,7 +63,7 @@ function startButton(board: Board, info: Forum['info'], place: HTMLElement): Chi
   if (board.staffOnly && !info.staff) return null
   const words = board.requests ? '+ Ask for something' : '+ New thread'
   if (!info.signedIn) {
-    // A path alone: whoever has signed up comes back here, and nowhere else.
+    // A path and never a whole address, which could lead people anywhere.
     const from = encodeURIComponent(location.pathname + location.search)
     const signUp = () => location.assign(`${PLAY}/sign-up?from=${from}`)
     return button('main', words, signUp, 'Posting needs a free account — it takes a moment')

@@ -1,6 +1,6 @@
 import type { ServiceRefusal } from '../../../protocol/service.ts'
 import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { said, say } from '../../site/browser/kit/say.ts'
+import { said, say, waitBeside } from '../../site/browser/kit/say.ts'
 import { PLAY } from './page.ts'
 
 interface Sending {
@@ -23,12 +23,11 @@ export function form(
   const button = make('button', { class: 'button', 'data-look': look, disabled }, words)
   async function submit(event: Event): Promise<void> {
     event.preventDefault()
-    if (button.disabled) return
     button.disabled = true
-    say(line, '')
-    const refusal = await send()
+    const refusal = await waitBeside(line, send())
     button.disabled = false
     if (refusal) showError(line, refusal)
+    else say(line, '')
   }
   const buttons = make('div', { class: 'buttons' }, button, more)
   return make('form', { class: 'form', submit }, ...fields, buttons, line)

@@ -38,6 +38,21 @@ test('a block is a list or a quote only when each of its lines is', () => {
   ])
 })
 
+test('marks are found where one plain pattern finds them', () => {
+  const pattern = /`([^`]+)`|\*\*([^*]+)\*\*|\*([^*]+)\*|\[([^\]]+)\]\((https?:\/\/[^\s)]+)\)/gi
+  const pieces = ['[', ']', '](', '](http://', 'HTTPS://', ')', '*', '**', '`', 'a', ' ']
+  for (let round = 0; round < 20_000; round++) {
+    const picked = Array.from({ length: 12 }, () => Math.floor(Math.random() * pieces.length))
+    const line = picked.map((place) => pieces[place]).join('')
+    const found = line.replace(pattern, (_, code, bold, italic, words, address) => {
+      if (code) return `{code ${code}}`
+      if (bold) return `{bold ${bold}}`
+      return italic ? `{italic ${italic}}` : `{link ${words} > ${address}}`
+    })
+    expect(drawn(line)).toBe(found)
+  }
+})
+
 // Ten times the longest post: read once, it takes a few milliseconds; as a pattern, several seconds.
 test.each(['[', '[a](http://b'])('a post of nothing but "%s" holds up nobody', (piece) => {
   const line = piece.repeat(80_000 / piece.length)

@@ -3,11 +3,14 @@ import type { ServiceRefusal } from '../../../protocol/service.ts'
 import { button } from '../../site/browser/kit/button.ts'
 import { make } from '../../site/browser/kit/elements.ts'
 import { upload } from '../../site/browser/kit/requests.ts'
+import { waitBeside } from '../../site/browser/kit/say.ts'
 
 interface Choosing<Address extends keyof ForumPictures> {
   address: Address
   maxBytes: number
   tooLarge: (kilobytes: number) => string
+  /** Beside it, where a slow line is told of. */
+  line: HTMLElement
   done(answer: ForumPictures[Address] | ServiceRefusal): void
 }
 
@@ -16,6 +19,7 @@ export function pictureButton<Address extends keyof ForumPictures>({
   address,
   maxBytes,
   tooLarge,
+  line,
   done,
 }: Choosing<Address>): HTMLButtonElement {
   const input = make('input', {
@@ -27,7 +31,7 @@ export function pictureButton<Address extends keyof ForumPictures>({
       // The same file may be chosen again.
       input.value = ''
       if (file.size > maxBytes) done({ error: tooLarge(Math.round(file.size / 1024)) })
-      else done(await upload(address, file))
+      else done(await waitBeside(line, upload(address, file)))
     },
   })
   return button('plain', '', () => input.click())

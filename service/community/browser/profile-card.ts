@@ -35,6 +35,7 @@ function picturePart(me: Myself, line: HTMLElement, status: HTMLElement): HTMLEl
   const change = pictureButton({
     address: '/api/community/avatar',
     maxBytes: AVATAR_BYTES,
+    line,
     tooLarge: (size) => `That picture is ${size} KB. The limit is 256 KB — try a smaller one.`,
     done(answer) {
       if ('error' in answer) return showError(line, answer)
@@ -99,6 +100,7 @@ function bannerPart(me: Myself, line: HTMLElement): HTMLElement[] {
   const change = pictureButton({
     address: '/api/community/banner',
     maxBytes: BANNER_BYTES,
+    line,
     tooLarge: (size) =>
       `That banner is ${size} KB. The limit is 2 MB — try fewer frames or a smaller size.`,
     done(answer) {

@@ -4,8 +4,8 @@ import { dateOf } from '../../site/browser/kit/dates.ts'
 import { ask } from '../../site/browser/kit/dialog.ts'
 import { type Child, make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
-import { say } from '../../site/browser/kit/say.ts'
-import { reloadSoon, said, waitBeside } from './buying.ts'
+import { said, say, waitBeside } from '../../site/browser/kit/say.ts'
+import { reloadSoon } from './buying.ts'
 
 export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {
   if (!accountsOn) return ['This server has no accounts, so nothing can be bought here.']

@@ -1,7 +1,7 @@
 import type { Milliseconds } from '../../../protocol/basics.ts'
 import { make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
-import { say } from '../../site/browser/kit/say.ts'
+import { say, waitBeside } from '../../site/browser/kit/say.ts'
 
 /** What a button to buy something needs to know of its page. */
 export interface Buying {
@@ -19,24 +19,10 @@ interface Wish {
 
 /** Long enough to read what was said. */
 const UNTIL_RELOAD: Milliseconds = 1200
-const SLOW: Milliseconds = 300
-
-export const said = () => make('p', { class: 'said', role: 'status' })
 
 /** Afterwards the page asks the server what is true now. */
 export function reloadSoon(reload: () => void): void {
   setTimeout(reload, UNTIL_RELOAD)
-}
-
-/** The line forgets what it said before, and tells of a wait that is felt. */
-export async function waitBeside<T>(line: HTMLElement, answer: Promise<T>): Promise<T> {
-  say(line, '')
-  const slow = setTimeout(() => say(line, 'One moment…'), SLOW)
-  try {
-    return await answer
-  } finally {
-    clearTimeout(slow)
-  }
 }
 
 /** What comes of pressing it is told on the line. */

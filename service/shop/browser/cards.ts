@@ -2,7 +2,8 @@
 import type { ShopCatalog, ShopItemView } from '../../../protocol/shop.ts'
 import { type Child, make } from '../../site/browser/kit/elements.ts'
 import { dollars } from '../../site/browser/kit/money.ts'
-import { type Buying, buyButton, said } from './buying.ts'
+import { said } from '../../site/browser/kit/say.ts'
+import { type Buying, buyButton } from './buying.ts'
 
 const label = (words: string) => make('span', { class: 'label' }, words)
 const benefits = (lines: readonly string[]) =>

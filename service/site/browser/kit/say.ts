@@ -1,4 +1,7 @@
+import type { Milliseconds } from '../../../../protocol/basics.ts'
 import { make } from './elements.ts'
+
+const SLOW: Milliseconds = 300
 
 /** The line for it. */
 export const said = () => make('p', { class: 'said', role: 'status' })
@@ -7,4 +10,15 @@ export const said = () => make('p', { class: 'said', role: 'status' })
 export function say(line: HTMLElement, sentence: string, look: 'good' | 'bad' | '' = ''): void {
   line.textContent = sentence
   line.dataset.look = look
+}
+
+/** The line forgets what it said before, and tells of a wait that is felt. */
+export async function waitBeside<T>(line: HTMLElement, answer: Promise<T>): Promise<T> {
+  say(line, '')
+  const slow = setTimeout(() => say(line, 'One moment…'), SLOW)
+  try {
+    return await answer
+  } finally {
+    clearTimeout(slow)
+  }
 }
