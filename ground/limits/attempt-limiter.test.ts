@@ -27,3 +27,16 @@ test('attempts long ago don’t count', () => {
   limiter.fail('slow')
   expect(limiter.wait('slow')).toBe(0)
 })
+
+test('a flood is forgotten once it is over, and whoever was locked long ago with it', () => {
+  const limiter = new AttemptLimiter({ max: 1, windowMs: MINUTE, lockMs: MINUTE })
+  const lockOf = (key: string) => {
+    limiter.fail(key)
+    return limiter.wait(key) / MINUTE
+  }
+  expect([lockOf('guesser'), lockOf('guesser')]).toEqual([1, 2])
+  for (let key = 0; key < 10_000; key++) limiter.fail(`visitor ${key}`)
+  vi.advanceTimersByTime(2 * MINUTE + 1)
+  limiter.fail('somebody else')
+  expect(lockOf('guesser')).toBe(1)
+})

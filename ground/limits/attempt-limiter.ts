@@ -18,6 +18,7 @@ export class AttemptLimiter {
   private readonly windowMs: Milliseconds
   private readonly lockMs: Milliseconds
   private readonly maxLockMs: Milliseconds
+  private swept: Milliseconds = 0
 
   constructor({
     max = 5,
@@ -43,7 +44,8 @@ export class AttemptLimiter {
 
   fail(key: string): void {
     const now = Date.now()
-    if (this.entries.size > MANY_KEYS) this.dropQuiet(now)
+    // Not each time, or a flood that lasts would hold up everything else.
+    if (this.entries.size > MANY_KEYS && now - this.swept > MINUTE) this.dropQuiet(now)
     const entry = this.entries.get(key) ?? { failures: [], lockedUntil: 0, locks: 0 }
     entry.failures = [...entry.failures.filter((at) => now - at < this.windowMs), now]
     if (entry.failures.length >= this.max) {
@@ -59,6 +61,7 @@ export class AttemptLimiter {
   }
 
   private dropQuiet(now: Milliseconds): void {
+    this.swept = now
     for (const [key, { failures, lockedUntil }] of this.entries) {
       const quiet = failures.every((at) => now - at >= this.windowMs)
       if (lockedUntil < now && quiet) this.entries.delete(key)
