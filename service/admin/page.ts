@@ -1,7 +1,7 @@
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
 import { MAX_LINE } from '../../protocol/index.ts'
-import { pageStyle } from '../site/page-files.ts'
+import { wholePage } from '../site/whole-page.ts'
 
 /** On the desk's own host "/" leads back to the desk, so that these name the public service. */
 const link = (path: string): Html => {
@@ -9,17 +9,10 @@ const link = (path: string): Html => {
 }
 
 /** Always dark. Its script opens the parts that whoever sits here may see, and fills them. */
-export const adminPage = (): Html => html`<!doctype html>
-<html lang="en" data-theme="dark">
-<head>
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<meta name="robots" content="noindex, nofollow">
-<title>Quorvell admin</title>
-<link rel="icon" href="/icon.svg" type="image/svg+xml">
-${pageStyle('admin')}
-</head>
-<body>
+export const adminPage = (): Html =>
+  wholePage(
+    { title: 'Quorvell admin', robots: 'noindex, nofollow', room: 'admin', dark: true },
+    html`<body>
 <header class="mast"><h1><span class="wordmark">Quor<b>vell</b></span> admin</h1><p id="who">Checking…</p></header>
 <main>
 ${signIn()}
@@ -62,8 +55,8 @@ ${shop()}
 </main>
 <p class="told" id="problem" role="alert"></p>
 <script src="/admin/page.js"></script>
-</body>
-</html>`
+</body>`,
+  )
 
 const signIn = (): Html => html`<form class="card door" id="sign-in" hidden>
 <h2>Sign in</h2>

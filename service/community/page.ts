@@ -30,7 +30,7 @@ export function forumPage(where?: Where): Html {
     {
       title,
       meta: { title, description, url: canonical },
-      unlisted: noindex === true,
+      robots: noindex ? 'noindex' : null,
       room: 'community',
       dark: true,
     },

@@ -4,9 +4,10 @@ import { pageStyle } from './page-files.ts'
 
 interface Head {
   title: string
-  /** For search engines and link previews. A page without it is kept out of them. */
+  /** For search engines and link previews. */
   meta?: PageMeta
-  unlisted?: boolean
+  /** What they are told to leave alone; a page without `meta` is not for them at all. */
+  robots?: string | null
   /** The room whose looks come after those that all pages share, such as "cloud". */
   room?: string
   /** For everybody, whatever their system says. */
@@ -16,7 +17,7 @@ interface Head {
 
 /** Everything around the body, which brings its own element. */
 export function wholePage(
-  { title, meta, unlisted = !meta, room, dark = false, more }: Head,
+  { title, meta, robots = meta ? null : 'noindex', room, dark = false, more }: Head,
   body: Html,
 ): Html {
   return html`<!doctype html>
@@ -25,7 +26,7 @@ export function wholePage(
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title>
-${unlisted && html`<meta name="robots" content="noindex">\n`}${meta && metaTags(meta)}
+${robots && html`<meta name="robots" content="${robots}">\n`}${meta && metaTags(meta)}
 <link rel="icon" href="/icon.svg" type="image/svg+xml">
 ${pageStyle(room)}${more}
 </head>
