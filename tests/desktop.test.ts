@@ -21,21 +21,25 @@ import { removeData } from './game-server.ts'
 import { type Service, startService } from './relayed.ts'
 import { type Screen, startScreen } from './screen.ts'
 
+/** Without a screen every window is small, and tells nothing of its size. */
+const walk = test.runIf(findXvfb())
+
 /** Versions that can play with the service's, which is this one. */
 const version = (patch: number) => `${series(VERSION)}.${patch}`
 const [FIRST, NEXT, BROKEN] = [version(1001), version(1002), version(1003)]
 
 let installed: Installed
-let screen: Screen | null = null
+let screen: Screen
 let service: Service
 let browser: Browser
 /** What the service offers to download. */
-const downloads = mkdtempSync(join(tmpdir(), 'downloads-'))
+let downloads: string
 const people: Person[] = []
 
 beforeAll(async () => {
+  downloads = mkdtempSync(join(tmpdir(), 'downloads-'))
   installed = await installApp(FIRST)
-  if (findXvfb()) screen = await startScreen()
+  screen = await startScreen()
   service = await startService(undefined, { env: { QUORVELL_DIST: downloads } })
   browser = await startBrowser()
 })
@@ -54,7 +58,7 @@ afterEach(async () => {
 async function somebody(): Promise<Person> {
   const person = await makePerson(installed, {
     QUORVELL_SERVICE: service.url,
-    ...(screen && { DISPLAY: screen.name }),
+    DISPLAY: screen.name,
   })
   people.push(person)
   return person
@@ -98,7 +102,7 @@ async function joinSalt(game: Page, name: string): Promise<void> {
   await game.getByRole('heading', { name: 'Salt' }).waitFor()
 }
 
-test('Ada hosts a game, quits, and finds it where she left it', async () => {
+walk('Ada hosts a game, quits, and finds it where she left it', async () => {
   const ada = await somebody()
   const first = await ada.start()
   await first.launcher.getByText('Tabletop roleplaying, hosted by you.').waitFor()
@@ -116,7 +120,7 @@ test('Ada hosts a game, quits, and finds it where she left it', async () => {
   expect(await quit()).toBe(0)
 })
 
-test('friends join by a code from anywhere, and by an address in the same network', async () => {
+walk('friends join by a code from anywhere, and by an address in the same network', async () => {
   const [ada, bo] = [await somebody(), await somebody()]
   const hers = await ada.start()
   await signIn(ada, hers)
@@ -146,23 +150,26 @@ test('friends join by a code from anywhere, and by an address in the same networ
   await Promise.all([hers.quit(), his.quit()])
 })
 
-test('a second start brings the first copy forward; a server that dies is said and replaced', async () => {
-  const ada = await somebody()
-  const app = await ada.start()
-  const game = await hostSalt(app)
-  expect(await ada.startAgain()).toEqual({ code: 0, printed: '' })
-  await expect.poll(() => readdirSync(join(ada.data, 'tables'))).toHaveLength(1)
+walk(
+  'a second start brings the first copy forward; a server that dies is said and replaced',
+  async () => {
+    const ada = await somebody()
+    const app = await ada.start()
+    const game = await hostSalt(app)
+    expect(await ada.startAgain()).toEqual({ code: 0, printed: '' })
+    await expect.poll(() => readdirSync(join(ada.data, 'tables'))).toHaveLength(1)
 
-  ada.killServer()
-  await app.launcher.getByText('Server stopped unexpectedly (SIGKILL).').waitFor()
-  await press(app.launcher, /^Salt/)
-  await press(app.launcher, 'Host this game')
-  await app.launcher.getByText('Hosting', { exact: true }).waitFor()
-  await game.getByRole('heading', { name: 'Salt' }).waitFor()
-  expect(await app.quit()).toBe(0)
-})
+    ada.killServer()
+    await app.launcher.getByText('Server stopped unexpectedly (SIGKILL).').waitFor()
+    await press(app.launcher, /^Salt/)
+    await press(app.launcher, 'Host this game')
+    await app.launcher.getByText('Hosting', { exact: true }).waitFor()
+    await game.getByRole('heading', { name: 'Salt' }).waitFor()
+    expect(await app.quit()).toBe(0)
+  },
+)
 
-test('an update comes by itself and starts when asked; one that fails is taken back', async () => {
+walk('an update comes by itself and starts when asked; one that fails is taken back', async () => {
   const publish = (version: string, bytes: Buffer) => {
     rmSync(join(downloads, 'payloads'), { recursive: true, force: true })
     mkdirSync(join(downloads, 'payloads'))
@@ -196,7 +203,7 @@ test('an update comes by itself and starts when asked; one that fails is taken b
   expect(existsSync(join(ada.data, 'versions', NEXT))).toBe(false)
 })
 
-test.runIf(findXvfb())('the game window has the size that was chosen', async () => {
+walk('the game window has the size that was chosen', async () => {
   const ada = await somebody()
   const { launcher, window, quit } = await ada.start()
   await launcher.getByLabel('How big it opens').selectOption('1366 × 768')
@@ -207,7 +214,7 @@ test.runIf(findXvfb())('the game window has the size that was chosen', async () 
   await quit()
 })
 
-test('whoever leaves keeps their games, unless they say otherwise', async () => {
+walk('whoever leaves keeps their games, unless they say otherwise', async () => {
   const ada = await somebody()
   const leave = async ({ launcher, quit }: App) => {
     await press(launcher, 'Uninstall')
