@@ -172,10 +172,11 @@ test('the shop is filled, priced and offered from one page, and a refusal loses 
   await page.getByRole('button', { name: 'Save changes' }).click()
   await page.getByText('The Drowned Abbey saved as a draft.').waitFor()
   await abbey.getByText('no price yet').waitFor()
-  await page.getByRole('heading', { name: 'Add an item' }).waitFor()
+  await abbey.getByRole('button', { name: 'Change' }).click()
   await abbey.getByRole('button', { name: 'Remove' }).click()
   await page.getByText('The Drowned Abbey is out of the shop.').waitFor()
   await abbey.waitFor({ state: 'detached' })
+  await page.getByRole('heading', { name: 'Add an item' }).waitFor()
 
   const offer = page.getByLabel('How Kessary is offered')
   await offer.selectOption({ index: 1 })

@@ -4,7 +4,7 @@ import { make } from '../../site/browser/kit/elements.ts'
 import { keepFocus } from './row-focus.ts'
 
 /** Rows that come and go together. */
-const BLOCK = 10
+const BLOCK = 50
 /** Of a row that was never drawn, in pixels: most have one line. */
 const ROW_HEIGHT = 41
 
@@ -37,8 +37,7 @@ export function longTable<Item>(
       for (const { target, isIntersecting, boundingClientRect } of changes) {
         if (isIntersecting === drawn.has(target)) continue
         if (isIntersecting) draw(target)
-        else if (!target.contains(document.activeElement))
-          standIn(target, boundingClientRect.height)
+        else if (!target.matches(':focus-within')) standIn(target, boundingClientRect.height)
       }
     },
     { rootMargin: '100% 0px' },

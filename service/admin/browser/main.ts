@@ -5,6 +5,7 @@ import type { ServiceRefusal } from '../../../protocol/service.ts'
 import { part } from '../../site/browser/kit/elements.ts'
 import { post, read } from '../../site/browser/kit/requests.ts'
 import { drawAccounts } from './account-table.ts'
+import type { Desk } from './desk.ts'
 import { drawDiscord } from './discord-panel.ts'
 import { drawGames, watchGames } from './game-list.ts'
 import { drawMarketing } from './marketing-link.ts'
@@ -32,36 +33,33 @@ async function load(): Promise<void> {
   await refresh()
 }
 
-function whoLine({
-  accountsOn,
-  signedIn,
-  username,
-  admin,
-  owner,
-  permissions,
-}: DeskVisitor): string {
-  if (!accountsOn)
+function whoLine(me: DeskVisitor): string {
+  if (!me.accountsOn) {
     return 'Accounts are switched off on this server, so there is nothing to administer.'
-  if (!signedIn) return 'Sign in with your admin account.'
-  const who = `Signed in as ${username}.`
-  if (!admin) return who
-  return owner
-    ? `${who} You own this server.`
-    : `${who} You have: ${permissions.join(', ') || 'nothing yet'}.`
+  }
+  if (!me.signedIn) return 'Sign in with your admin account.'
+  const who = `Signed in as ${me.username}.`
+  if (!me.admin) return who
+  if (me.owner) return `${who} You own this server.`
+  return `${who} You have: ${me.permissions.join(', ') || 'nothing yet'}.`
 }
 
-/** Answers why it couldn't, if it couldn't; then everything stays as it was. */
+/** Answers why it couldn’t, if it couldn’t; then everything stays as it was. */
 const drawAll = oneAtATime(async (): Promise<ServiceRefusal | undefined> => {
   const summary = await read('/admin/api/summary')
   if (!('accounts' in summary)) return summary
   const desk = { summary, refresh }
-  drawAccounts(desk)
-  drawGames(summary)
+  draw(desk)
   drawMarketing(summary)
   await refreshShop(desk)
   drawCommunity(summary)
   drawDiscord(summary)
 })
+
+function draw(desk: Desk): void {
+  drawAccounts(desk)
+  drawGames(desk.summary)
+}
 
 async function refresh(): Promise<void> {
   const refusal = await drawAll()

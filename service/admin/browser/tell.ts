@@ -19,7 +19,7 @@ export function say(sentence: string, look: 'good' | 'bad' = 'good'): void {
   settling = setTimeout(settle, IN_VIEW)
 }
 
-/** What went wrong with the page itself, or with a change to an account. Nothing empties the line. */
+/** What went wrong with the page itself, or with a change to an account. Without a sentence the line is empty again. */
 export function problem(sentence = ''): void {
   write(trouble, sentence, 'bad')
   // Beside a refusal, an older success would read like its answer.
