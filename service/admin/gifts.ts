@@ -4,6 +4,7 @@ import { refuse, type ServiceRefusal } from '../../protocol/index.ts'
 import { parseLength } from '../payments/length.ts'
 import { hasItem } from '../shop/ownership.ts'
 import { accountBy, type Desk, NOBODY, shown } from './desk.ts'
+import { stopWhatIsTaken } from './paid-membership.ts'
 
 const NO_ITEM: ServiceRefusal = { status: 404, error: 'No such item.' }
 
@@ -22,9 +23,8 @@ export function mountGifts(desk: Desk): void {
       const order = { accountId, item, provider: 'admin', note: by } as const
 
       if (payload.take === true) {
-        // Otherwise it would still be billed, and the next payment would bring it back.
-        const isMembership = item.kind === 'tier' && hasItem(account, item)
-        const trouble = isMembership && (await auth.stopRenewal(account))
+        const taken = item.kind === 'tier' && hasItem(account, item) && item.grants.tier
+        const trouble = taken && (await stopWhatIsTaken(auth, account, taken))
         if (trouble) return { status: 502, error: trouble }
         const changed = await payments.revoke(account, item)
         if (!changed) return NOBODY

@@ -4,7 +4,7 @@ import type { Interval, IsoTime, Milliseconds, Subscription, Tier } from '../../
 import type { Account, AccountChanges, AccountStore, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
 import { entitlementOf, stillGoing } from '../shop/ownership.ts'
-import { asSubscription, billed, ending, isGift, layersOf } from './layers.ts'
+import { asSubscription, billed, ending, isGift, isRunning, layersOf } from './layers.ts'
 import { periodFrom } from './length.ts'
 
 export interface Grant {
@@ -105,7 +105,10 @@ function newRecord(
   return ending({ ...paid, ...(held?.before && { before: held.before }) }, until)
 }
 
-/** Takes back what an item gives. A membership only from whoever is on its tier. */
+/**
+ * Takes back what an item gives. A membership only from whoever is on its tier: they go on with another one that they
+ * pay for, if it was a gift over that.
+ */
 export async function revoke(
   accounts: AccountStore,
   accountId: string,
@@ -115,7 +118,13 @@ export async function revoke(
   if (!account) return null
   if (item.kind === 'tier') {
     if (account.tier !== item.grants.tier) return account
-    return accounts.update(accountId, { tier: 'free', ...withLayers(account, []) })
+    const left = layersOf(account).filter(
+      (each) => each.tier !== item.grants.tier && isRunning(each),
+    )
+    return accounts.update(accountId, {
+      tier: left[0]?.tier ?? 'free',
+      ...withLayers(account, left),
+    })
   }
   const core = entitlementOf(item)
   const owns = (account.owns ?? []).filter((each) => !core || !isSame(each, core))

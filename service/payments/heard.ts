@@ -34,11 +34,12 @@ async function paid(till: Till, account: Account, meaning: Meaning): Promise<Hea
   const order = shop.orderById(orderId ?? '')
   const payment = whatItPays(till, account, order, meaning)
   if (!payment) return unmatched(till, meaning, `paid, but no order matched ${orderId ?? 'none'}`)
+  // At once: a wait before it, and the member may have cancelled meanwhile.
+  await payment.grant()
   // It outlives any one membership, and opens the customer portal.
   if (customerId && customerId !== account.paddleCustomerId) {
     await accounts.update(account.id, { paddleCustomerId: customerId })
   }
-  await payment.grant()
   // Only now: after a failure on the way the processor tells it again.
   if (order) shop.markOrder(order.id, { status: 'complete', note: eventId, eventId })
   else shop.rememberEvent(eventId)
@@ -63,8 +64,7 @@ async function cancelled(till: Till, account: Account, meaning: Meaning): Promis
     await accounts.update(account.id, { subscription: asSubscription(next) })
   }
   // Its payment may still be on the way, and must not begin a membership that nobody ends.
-  if (!held && paddleId) shop.rememberEvent(paddleId)
-  shop.rememberEvent(eventId)
+  shop.rememberEvent(eventId, paddleId ?? '')
   return DONE
 }
 

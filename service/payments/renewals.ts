@@ -27,7 +27,7 @@ export async function stopRenewal(till: Till, { id }: Pick<Account, 'id'>): Prom
 
 /** Writes down that a subscription doesn't renew. Answers its record, when the account still has it. */
 export async function noteStopped(
-  { accounts }: Till,
+  { accounts, shop }: Till,
   accountId: string,
   paddleId: string | undefined,
 ): Promise<Subscription | null> {
@@ -38,6 +38,8 @@ export async function noteStopped(
   const held = layers[place]
   const record =
     held?.status === 'active' ? ending(held, endOf(held) ?? new Date().toISOString()) : held
+  // A payment of it may still be on the way, and must not begin a membership that nobody ends.
+  shop.rememberEvent(paddleId ?? '')
   const toStop = account.toStop?.filter((each) => each !== paddleId)
   await accounts.update(accountId, {
     ...(record && record !== held && { subscription: asSubscription(layers.with(place, record)) }),

@@ -165,14 +165,15 @@ export class Shop {
     return this.shop.events.includes(eventId)
   }
 
-  rememberEvent(eventId: string): void {
-    const events = this.eventsWith(eventId)
+  rememberEvent(...eventIds: string[]): void {
+    const events = this.eventsWith(...eventIds)
     if (events !== this.shop.events) this.save({ events })
   }
 
-  private eventsWith(eventId: string): readonly string[] {
+  private eventsWith(...eventIds: string[]): readonly string[] {
     const { events } = this.shop
-    return eventId && !events.includes(eventId) ? [...events, eventId].slice(-MAX_ORDERS) : events
+    const fresh = eventIds.filter((id) => id && !events.includes(id))
+    return fresh.length > 0 ? [...events, ...fresh].slice(-MAX_ORDERS) : events
   }
 
   private load(): void {

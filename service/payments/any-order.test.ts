@@ -1,0 +1,98 @@
+// Purchases, renewals, gifts and cancellations, as they come in a year, told late, twice and in any order. Each number
+// is another story, and always the same one.
+import { expect, test, vi } from 'vitest'
+import { stopWhatIsTaken } from '../admin/paid-membership.ts'
+import { openTill } from './fixtures/till.ts'
+import { isRunning, layersOf } from './layers.ts'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+const STEPS = 25
+
+/** Numbers from 0 up to 1 that follow from the first. */
+function chances(seed: number): () => number {
+  let state = seed * 48_271
+  return () => {
+    state = (state * 48_271) % 2_147_483_647
+    return state / 2_147_483_647
+  }
+}
+
+const STORIES = Array.from({ length: 30 }, (_, at) => at + 1)
+
+test.each(STORIES)(
+  'story %i ends with a bill for what somebody has, and no other',
+  async (seed) => {
+    const till = await openTill()
+    const { payments, paddle } = till
+    const ann = await till.join('Ann')
+    const chance = chances(seed)
+    const oneOf = <T>(...all: T[]): T => all[Math.floor(chance() * all.length)] ?? oneOf(...all)
+    const somePlan = () => till.plan(oneOf('pro', 'elite', 'mythic'), oneOf('month', 'year'))
+    const later = (time: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + time })
+
+    /** What the processor told and nobody has understood yet. */
+    const waiting: string[] = []
+    let noted = 0
+    const note = () => {
+      waiting.push(...paddle.told.slice(noted))
+      noted = paddle.told.length
+    }
+    async function hear(): Promise<void> {
+      const [told] = waiting.splice(Math.floor(chance() * waiting.length), 1)
+      if (!told) return
+      if (chance() < 0.1) paddle.pretend(oneOf('drop the next call', 'refuse the next call'))
+      const { status } = await till.tell(JSON.parse(told))
+      if (status !== 200 || chance() < 0.2) waiting.push(told)
+    }
+
+    const buy = async () => {
+      await till.pay(ann, somePlan()).catch(() => 'It is theirs already.')
+      note()
+    }
+    const give = () => {
+      const until = oneOf(null, new Date(Date.now() + 40 * DAY).toISOString())
+      return payments.fulfil(till.account(ann), somePlan(), { via: 'admin:Bea', until })
+    }
+    const stopping = { stopRenewal: ({ id }: { id: string }) => till.stopRenewal(id) }
+    const takeBack = async () => {
+      const { tier } = till.account(ann)
+      if (tier === 'free') return
+      const trouble = await stopWhatIsTaken(stopping, till.account(ann), tier)
+      if (!trouble) await payments.revoke(till.account(ann), till.plan(tier))
+    }
+    const nextMonth = async () => {
+      // The processor tells it again for some days, and then no more.
+      while (waiting.length > 0) await hear()
+      later(31 * DAY)
+      await paddle.pretend('next period')
+      note()
+    }
+    const cancel = () => payments.cancel(till.account(ann))
+    const withoutBuying = [hear, hear, hear, cancel, payments.expire, give, takeBack, nextMonth]
+    for (let step = 0; step < STEPS; step++) {
+      later(HOUR)
+      // Now and then two things happen at once.
+      const alsoNow = chance() < 0.2 && oneOf(...withoutBuying)
+      await Promise.all([oneOf(buy, buy, ...withoutBuying)(), alsoNow && alsoNow()])
+    }
+    while (waiting.length > 0) await hear()
+
+    await vi.waitFor(async () => {
+      later(2 * HOUR)
+      await payments.expire()
+      const { tier, toStop = [] } = till.account(ann)
+      const layers = layersOf(till.account(ann))
+      const [top] = layers
+      const renewing = layers.flatMap(({ status, paddleId }) =>
+        status === 'active' && paddleId ? [paddleId] : [],
+      )
+      const billed = [...paddle.subscriptions.values()].filter(
+        ({ status, cancels }) => status === 'active' && !cancels,
+      )
+      expect(renewing).toEqual(billed.map(({ id }) => id))
+      expect(toStop).toEqual([])
+      expect(tier).toBe(top && isRunning(top) ? top.tier : 'free')
+    })
+  },
+)
