@@ -73,8 +73,8 @@ test.each(STORIES)(
     for (let step = 0; step < STEPS; step++) {
       later(HOUR)
       // Now and then two things happen at once.
-      const alsoNow = chance() < 0.2 && oneOf(...withoutBuying)
-      await Promise.all([oneOf(buy, buy, ...withoutBuying)(), alsoNow && alsoNow()])
+      const alsoNow = chance() < 0.2 ? oneOf(...withoutBuying) : null
+      await Promise.all([oneOf(buy, buy, ...withoutBuying)(), alsoNow?.()])
     }
     while (waiting.length > 0) await hear()
 
