@@ -128,6 +128,17 @@ test('a player is muted, sent away for a while and let in again', async () => {
   await sit(player, 'Corin')
 })
 
+test('whoever reports somebody at home is told that nobody else would read it', async () => {
+  const told: string[] = []
+  player.once('dialog', (question) => {
+    told.push(`${question.type()}: ${question.message()}`)
+    return question.accept()
+  })
+  await player.getByRole('button', { name: /^At the table/ }).click()
+  await button(player, 'Report Ada').click()
+  await expect.poll(() => told).toEqual([expect.stringMatching(/^alert: .*\/faq#ask$/)])
+})
+
 test('a table for 12 is never one for 1 on the way', async () => {
   await field(gm, 'Seats').pressSequentially('12', { delay: 200 })
   await player.getByText('The GM set this table to seat 12.').waitFor()

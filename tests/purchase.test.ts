@@ -98,9 +98,15 @@ test('a refused card and a closed window cost nothing, and a payment gives the m
   await page.getByText('Signed in as Ada · Free Member').waitFor()
   expect(paddle.told).toEqual([])
 
-  await pay('Monthly — $4.99')
-  await expect.poll(membership).toMatchObject({ tier: 'pro' })
+  const again = await subscribe('Monthly — $4.99')
+  paddle.service = ''
+  await again.getByRole('button', { name: 'Pay', exact: true }).click()
+  await again.getByText('Paid. Thank you!').waitFor()
   await backToShop()
+  await page.getByText('Signed in as Ada · Free Member').waitFor()
+  // They are often back sooner than the processor's word, and shouldn't pay again.
+  paddle.service = service.url
+  await paddle.pretend('repeat the last event')
   await page.getByText('Your membership: Pro, paid by the month.').waitFor()
 })
 
@@ -155,6 +161,7 @@ test('members change their card at the processor, and cancel in the shop', async
   await cancel()
   await page.getByText('Your membership won’t renew.').waitFor()
   await page.getByRole('button', { name: 'Cancel membership' }).waitFor({ state: 'detached' })
+  expect(await page.getByText('Your membership won’t renew.').isVisible()).toBe(true)
   await page.getByText('Signed in as Ada · Ultimate').waitFor()
   expect([...paddle.subscriptions.values()].every(({ cancels }) => cancels)).toBe(true)
 

@@ -12,7 +12,7 @@ type Kept = ServiceReads['/api/cloud']
 
 const NO_ROOM =
   'Cloud saves come with a membership, from Pro up. Your games are still saved on your own computer.'
-const NOTHING = 'No games in your cloud yet. In a game, open Settings and press Save to my cloud.'
+const NOTHING = 'No games in your cloud yet. In a game, open GM and press Save to my cloud.'
 
 export function keptCards(kept: Kept, reload: () => void): HTMLElement[] {
   const { files } = kept
@@ -20,7 +20,8 @@ export function keptCards(kept: Kept, reload: () => void): HTMLElement[] {
     files.length > 0
       ? make('ul', { class: 'list saves' }, ...files.map((file) => row(file, reload)))
       : make('section', { class: 'card muted' }, make('p', {}, NOTHING))
-  const how = 'To open one on this computer: Download it, then in the app use Restore a backup.'
+  const how =
+    'To open one on this computer: Download it, then in a game open GM and press Restore from a file.'
   return [roomCard(kept), list, ...(files.length > 0 ? [make('p', { class: 'small' }, how)] : [])]
 }
 

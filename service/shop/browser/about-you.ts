@@ -43,10 +43,18 @@ function span(weeks: number): string {
   return weeks === 1 ? '1 week' : `${weeks} weeks`
 }
 
-export function membershipBox({ account }: ShopCatalog, reload: () => void): Child {
-  if (!account?.subscription) return null
-  const { tierName, subscription } = account
+export function membershipBox(
+  { account }: ShopCatalog,
+  reload: (done: string) => void,
+  done: string,
+): Child {
   const line = said()
+  if (!account?.subscription) {
+    if (!done) return null
+    say(line, done, 'good')
+    return make('section', { class: 'card' }, line)
+  }
+  const { tierName, subscription } = account
   async function cancel(): Promise<void> {
     const sure = await ask({
       title: `End your ${tierName} membership?`,
@@ -58,10 +66,10 @@ export function membershipBox({ account }: ShopCatalog, reload: () => void): Chi
     if (!sure) return
     button.disabled = true
     const answer = await waitBeside(line, post('/api/shop/cancel', {}))
-    const refused = 'error' in answer
-    say(line, refused ? answer.error : answer.message, refused ? 'bad' : 'good')
-    button.disabled = !refused
-    if (!refused) reloadSoon(reload)
+    button.disabled = !('error' in answer)
+    if ('error' in answer) return say(line, answer.error, 'bad')
+    say(line, answer.message, 'good')
+    reloadSoon(() => reload(answer.message))
   }
   const button = make(
     'button',

@@ -2,6 +2,7 @@ import type { Milliseconds } from '../../../protocol/basics.ts'
 import { make } from '../../site/browser/kit/elements.ts'
 import { post } from '../../site/browser/kit/requests.ts'
 import { say, waitBeside } from '../../site/browser/kit/say.ts'
+import { toCheckout } from './to-checkout.ts'
 
 /** What a button to buy something needs to know of its page. */
 export interface Buying {
@@ -35,7 +36,7 @@ export function buyButton(
     if (!signedIn) return say(line, 'Sign in first — what you buy goes on your account.', 'bad')
     button.disabled = true
     const answer = await waitBeside(line, post('/api/shop/checkout', { itemId }))
-    if ('redirect' in answer) return location.assign(answer.redirect)
+    if ('redirect' in answer) return toCheckout(answer.redirect)
     button.disabled = answer.ok === true
     if ('error' in answer) return say(line, answer.error, 'bad')
     say(line, answer.message, answer.ok ? 'good' : '')

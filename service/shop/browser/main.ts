@@ -1,10 +1,12 @@
 // Draws what the server says is for sale, and asks it for what somebody presses.
+import type { ServiceRefusal } from '../../../protocol/service.ts'
 import type { ShopCatalog, ShopKind } from '../../../protocol/shop.ts'
 import { type Child, fill, make, part } from '../../site/browser/kit/elements.ts'
 import { read } from '../../site/browser/kit/requests.ts'
 import { membershipBox, notice, pickBox, whoLine } from './about-you.ts'
 import type { Buying } from './buying.ts'
 import { freeCard, itemCard, planCard } from './cards.ts'
+import { onceBack } from './to-checkout.ts'
 
 const SECTIONS: readonly [ShopKind, string][] = [
   ['tier', 'Memberships'],
@@ -15,11 +17,24 @@ const SECTIONS: readonly [ShopKind, string][] = [
 const sections = part('sections', HTMLElement)
 const home = part('home', HTMLAnchorElement).href
 
-async function load(): Promise<void> {
+/** The answer that the page shows. */
+let answered = ''
+
+async function load(done = ''): Promise<void> {
+  show(await read('/api/shop'), done)
+}
+
+/** Draws nothing anew that is still true: somebody may be reading it. */
+async function lookAgain(): Promise<void> {
   const catalog = await read('/api/shop')
+  if (!('error' in catalog) && JSON.stringify(catalog) !== answered) show(catalog)
+}
+
+function show(catalog: ShopCatalog | ServiceRefusal, done = ''): void {
   try {
     if ('error' in catalog) throw new Error(catalog.error)
-    draw(catalog)
+    answered = JSON.stringify(catalog)
+    draw(catalog, done)
   } catch {
     fill(
       sections,
@@ -28,11 +43,12 @@ async function load(): Promise<void> {
   }
 }
 
-function draw(catalog: ShopCatalog): void {
+/** `done` is what came of cancelling: it names a date, and stays to be read. */
+function draw(catalog: ShopCatalog, done: string): void {
   fill(part('who', HTMLElement), ...whoLine(catalog, home))
   fill(part('notice', HTMLElement), notice(catalog))
   fill(part('pick', HTMLElement), pickBox(catalog.pick))
-  fill(part('membership', HTMLElement), membershipBox(catalog, load))
+  fill(part('membership', HTMLElement), membershipBox(catalog, load, done))
   const shown = SECTIONS.map(([kind, title]) => section(title, cardsOf(kind, catalog)))
   const nothing = 'Nothing is for sale yet. Everything in the game works on a free account.'
   if (catalog.items.length > 0) fill(sections, ...shown)
@@ -67,7 +83,10 @@ function section(title: string, cards: Child[]): Child {
 }
 
 load()
+onceBack(lookAgain)
 // Back from the checkout by the browser's own button, the page stands as it was left, and something may be theirs now.
 addEventListener('pageshow', ({ persisted }) => {
-  if (persisted) load()
+  if (!persisted) return
+  load()
+  onceBack(lookAgain)
 })

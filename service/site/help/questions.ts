@@ -231,7 +231,7 @@ const KEEPING_IT_PLEASANT: readonly Question[] = [
     'report',
     'How do I report somebody — even the GM?',
     html`<p>Open “At the table” and press the flag beside their name. Your report goes to our staff and not to the GM, and nobody at the table is told.</p>
-<p>That works for games on our service. A game that somebody hosts at home keeps its reports on that computer, so write to us at the end of this page instead.</p>`,
+<p>That works for games on our service. We don’t see the games that people host at home, so the flag there leads you to us by another way: write to us at the end of this page.</p>`,
   ),
   ask(
     'names',

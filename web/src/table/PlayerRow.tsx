@@ -3,6 +3,7 @@ import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
 import { Tag, TierTag } from '../ui/Tag.tsx'
 import type { TableHandle } from './handle.ts'
+import { reportPlayer } from './report-player.ts'
 import './PlayerRow.css'
 
 export function PlayerRow({
@@ -47,7 +48,7 @@ export function PlayerRow({
           size="icon"
           title={`Report ${name} to Quorvell`}
           aria-label={`Report ${name}`}
-          onClick={() => report(table, id, name)}
+          onClick={() => reportPlayer(table, id, name)}
         >
           ⚑
         </Button>
@@ -64,19 +65,6 @@ export function PlayerRow({
         </Button>
       )}
     </li>
-  )
-}
-
-async function report(table: TableHandle, seatId: string, name: string): Promise<void> {
-  const reason = window.prompt(
-    `What did ${name} do? This goes to Quorvell, not to the GM, and ${name} is not told.`,
-  )
-  if (!reason?.trim()) return
-  const answer = await table.report({ seatId, reason: reason.trim(), detail: '' })
-  window.alert(
-    'error' in answer
-      ? answer.error
-      : `Thank you. We have it as ${answer.id}. Nobody at this table is told you sent it.`,
   )
 }
 

@@ -6,10 +6,11 @@ const SLOW: Milliseconds = 300
 /** The line for it. */
 export const said = () => make('p', { class: 'said', role: 'status' })
 
-/** Tells what came of what somebody just did, beside where they did it. */
+/** Tells what came of what somebody just did, beside where they did it. They needn't look for it. */
 export function say(line: HTMLElement, sentence: string, look: 'good' | 'bad' | '' = ''): void {
   line.textContent = sentence
   line.dataset.look = look
+  if (sentence) line.scrollIntoView({ block: 'nearest' })
 }
 
 /** The line forgets what it said before, and tells of a wait that is felt. */

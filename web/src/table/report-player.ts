@@ -1,0 +1,35 @@
+import { getJson } from '../app/post-json.ts'
+import { serviceUrl } from '../gate/service.ts'
+import type { TableHandle } from './handle.ts'
+import { relayCodeFromPath } from './relay.ts'
+
+/** Tells the service's staff about somebody, and nobody at the table. */
+export async function reportPlayer(
+  table: TableHandle,
+  seatId: string,
+  name: string,
+): Promise<void> {
+  if (!(await staffWouldHear())) {
+    const { href } = new URL(serviceUrl('/faq#ask'), window.location.href)
+    return window.alert(
+      `This game runs on its host’s own computer, and a report about ${name} would stay there. Write to Quorvell instead, at ${href}`,
+    )
+  }
+  const reason = window.prompt(
+    `What did ${name} do? This goes to Quorvell, not to the GM, and ${name} is not told.`,
+  )
+  if (!reason?.trim()) return
+  const answer = await table.report({ seatId, reason: reason.trim(), detail: '' })
+  window.alert(
+    'error' in answer
+      ? answer.error
+      : `Thank you. We have it as ${answer.id}. Nobody at this table is told you sent it.`,
+  )
+}
+
+/** Only a server that keeps accounts keeps what is reported, and only there somebody reads it. */
+async function staffWouldHear(): Promise<boolean> {
+  if (relayCodeFromPath() !== null) return false
+  const config = await getJson('/api/auth/config').catch(() => null)
+  return config?.persistent ?? true
+}
