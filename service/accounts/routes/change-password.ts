@@ -7,7 +7,7 @@ import { NO_OLD_KEYS } from '../mailed-links.ts'
 import { hashPassword } from '../passwords/hash.ts'
 import { normalizePassword } from '../passwords/policy.ts'
 import { publicAccount } from '../public-account.ts'
-import { badFields, newPasswordFields, tooManyTries } from './form.ts'
+import { badFields, newPasswordFields, notProven } from './form.ts'
 
 const NOT_CURRENT = badFields({ current: 'That isn’t your current password.' }, 403)
 
@@ -18,7 +18,7 @@ export function mountChangePassword(routes: JsonRoutes<Account>, frame: Frame): 
     const { request, from } = sender
     const current = typedText(payload.current)
     const proof = await frame.provePassword(sender.account, current, 'password', from)
-    if (!proof.account) return proof.wait > 0 ? tooManyTries(proof.wait, 'minutes') : NOT_CURRENT
+    if (!proof.account) return notProven(proof.wait, 'minutes', NOT_CURRENT)
     const { id, passwordHash: before } = proof.account
     const fields = newPasswordFields(payload, proof.account)
     if (fields) return badFields(fields)

@@ -28,7 +28,13 @@ export function newPasswordFields(
     : { passwordConfirm: 'The two passwords don’t match.' }
 }
 
-export function tooManyTries(wait: Milliseconds, unit: 'minutes' | 'seconds'): ServiceRefusal {
+/** For somebody whose password was wrong, or wasn't looked at because too many had been before it. */
+export function notProven(
+  wait: Milliseconds,
+  unit: 'minutes' | 'seconds',
+  wrong: ServiceRefusal,
+): ServiceRefusal {
+  if (wait === 0) return wrong
   const time =
     unit === 'minutes' ? `${wholeMinutes(wait)} minute(s)` : `${wholeSeconds(wait)} seconds`
   return { status: 429, error: `Too many tries. Wait ${time}.` }

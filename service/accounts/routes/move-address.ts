@@ -20,12 +20,13 @@ import { hashPassword } from '../passwords/hash.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { maskEmail, publicAccount } from '../public-account.ts'
 import { steadyAnswer } from '../steady-answer.ts'
-import { badFields, tooManyTries } from './form.ts'
+import { badFields, notProven } from './form.ts'
 
 const TOO_MANY: ServiceRefusal = {
   status: 429,
   error: 'That’s a lot of changes. Try again in an hour.',
 }
+const WRONG_PASSWORD = badFields({ password: 'That isn’t your current password.' }, 403)
 const UNDO_EXPIRED: ServiceRefusal = {
   error:
     'That link has expired or was already used. Contact support from the address you used to have.',
@@ -45,12 +46,8 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     if (limits.addressChanges.wait(key) > 0) return TOO_MANY
     const typed = typedText(payload.password)
     const proof = await frame.provePassword(sender.account, typed, 'password', from)
+    if (!proof.account) return notProven(proof.wait, 'minutes', WRONG_PASSWORD)
     const { account } = proof
-    if (!account) {
-      return proof.wait > 0
-        ? tooManyTries(proof.wait, 'minutes')
-        : badFields({ password: 'That isn’t your current password.' }, 403)
-    }
     const wanted = checkEmail(payload.email)
     if (!wanted.ok) return badFields({ email: wanted.problem })
     const to = wanted.email

@@ -11,7 +11,7 @@ import type { Mode } from '../mode.ts'
 import { PASSWORD_MAX, PASSWORD_MIN } from '../passwords/policy.ts'
 import { clean, full, has, summary } from '../postal-address.ts'
 import { publicAccount } from '../public-account.ts'
-import { signedIn, tooManyTries } from './form.ts'
+import { notProven, signedIn } from './form.ts'
 
 /** Answered with accounts off too. */
 export function mountConfig(routes: JsonRoutes<Account>, mode: Mode, { botCheck }: Frame): void {
@@ -95,8 +95,9 @@ export function mountSettings(
   ) {
     const proof = await frame.provePassword(account, typedText(password), guarded, from)
     if (proof.account) return shown(proof.account)
-    return proof.wait > 0
-      ? tooManyTries(proof.wait, 'seconds')
-      : { status: 403, error: 'That password doesn’t match.' }
+    return notProven(proof.wait, 'seconds', {
+      status: 403,
+      error: 'That password doesn’t match.',
+    })
   }
 }

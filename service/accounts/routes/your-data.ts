@@ -2,12 +2,15 @@
 import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { trimmed, typedText } from '../../../ground/input/read.ts'
+import type { ServiceRefusal } from '../../../protocol/index.ts'
 import { isOwner, ownerAddress } from '../../admin/permissions.ts'
 import type { Account, Auth } from '../account.ts'
 import type { Frame } from '../frame.ts'
 import { deleted } from '../letters.ts'
 import { full } from '../postal-address.ts'
-import { tooManyTries } from './form.ts'
+import { notProven } from './form.ts'
+
+const WRONG_PASSWORD: ServiceRefusal = { status: 403, error: 'That isn’t your password.' }
 
 export function mountYourData(
   routes: JsonRoutes<Account>,
@@ -30,12 +33,8 @@ export function mountYourData(
     }
     const typed = typedText(payload.password)
     const proof = await frame.provePassword(sender.account, typed, 'delete', from)
+    if (!proof.account) return notProven(proof.wait, 'minutes', WRONG_PASSWORD)
     const { account } = proof
-    if (!account) {
-      return proof.wait > 0
-        ? tooManyTries(proof.wait, 'minutes')
-        : { status: 403, error: 'That isn’t your password.' }
-    }
     const { id, username } = account
     if (trimmed(payload.confirm) !== username) {
       return { error: `Type your username, ${username}, to confirm.` }
