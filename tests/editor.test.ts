@@ -74,7 +74,9 @@ test.each([
   await page.getByRole('button', { name: 'Make it' }).click()
   await status(page, 'Saved and working')
 
-  await add(page, 'ability', 'Maximum luck')
+  const luck = await add(page, 'ability', 'Maximum luck')
+  await luck.getByLabel('Starts at').fill('1,5')
+  expect(await luck.getByLabel('Starts at').inputValue()).toBe('1.5')
   const calling = await add(page, 'detail', 'Calling')
   await calling.getByLabel('Kind').selectOption('Pick from a list')
   const choices = calling.getByLabel('Choices, separated by commas')

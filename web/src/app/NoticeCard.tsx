@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import { Button } from '../ui/Button.tsx'
+import { LoneCard } from '../ui/LoneCard.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import '../gate/Gate.css'
 import './NoticeCard.css'
@@ -25,7 +26,7 @@ export function NoticeCard({
   const mayReturn = reason.startsWith('The GM asked you to step away')
   return (
     <div className="gate">
-      <main className="notice-card">
+      <LoneCard>
         <h1>
           <Wordmark />
         </h1>
@@ -57,7 +58,7 @@ export function NoticeCard({
             )}
           </>
         )}
-      </main>
+      </LoneCard>
     </div>
   )
 }

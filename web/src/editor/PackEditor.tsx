@@ -2,6 +2,7 @@
 import { useEffect, useId, useState } from 'react'
 import { asText } from '../sheet/fields/use-typed.ts'
 import { Button } from '../ui/Button.tsx'
+import { LoneCard } from '../ui/LoneCard.tsx'
 import { Tabs } from '../ui/Tabs.tsx'
 import { useMedia } from '../ui/use-media.ts'
 import { EditorBar } from './EditorBar.tsx'
@@ -43,10 +44,10 @@ export function PackEditor({
 
   if (loadError) {
     return (
-      <main className="editor-card">
+      <LoneCard>
         <p role="alert">{loadError}</p>
         <Button onClick={onBack}>Back to your games</Button>
-      </main>
+      </LoneCard>
     )
   }
   if (!form) return <p className="editor-waiting hint">Opening…</p>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { EditorReads } from '../../../protocol/index.ts'
 import { useAnswer } from '../app/use-answer.ts'
 import { isRecord } from '../stored/storage.ts'
+import { LoneCard } from '../ui/LoneCard.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import { EditorStart } from './EditorStart.tsx'
 import { PackEditor } from './PackEditor.tsx'
@@ -38,7 +39,7 @@ const isAllowed = (answer: unknown): answer is Allowed =>
 
 function Elsewhere() {
   return (
-    <main className="editor-card">
+    <LoneCard>
       <h1>
         <Wordmark />
       </h1>
@@ -49,6 +50,6 @@ function Elsewhere() {
       <a className="button" href="/">
         Back to the games
       </a>
-    </main>
+    </LoneCard>
   )
 }

@@ -101,9 +101,11 @@ export function NumberBox({
       aria-label={label}
       title={label}
       value={text}
+      onFocus={({ target }) => target.select()}
       onBlur={leave}
       onChange={({ target }) => {
-        const typed = target.value.replaceAll(/[^\d.-]/g, '')
+        // Half of the world writes "1,5".
+        const typed = target.value.replaceAll(',', '.').replaceAll(/[^\d.-]/g, '')
         type(typed)
         if (typed === '') onChange(undefined)
         else if (/\d/.test(typed) && Number.isFinite(Number(typed))) onChange(Number(typed))
@@ -122,16 +124,19 @@ export function FormulaBox({
   onChange,
   ...mark
 }: BoxProps<string> & { placeholder: string } & ReturnType<typeof marked>) {
+  const formula = asText(value)
   return (
     <input
       {...mark}
       className={`input ${FORMULA_BOX}`}
+      // Few boxes are as long as the sums of a large game.
+      title={formula}
       spellCheck={false}
       autoComplete="off"
       autoCapitalize="none"
       aria-label={label}
       placeholder={placeholder}
-      value={asText(value)}
+      value={formula}
       onChange={({ target }) => onChange(target.value)}
     />
   )
