@@ -2,6 +2,7 @@
 import { cutText } from '../../engine/character/text.ts'
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import type { Board } from '../../protocol/index.ts'
+import { linkFinder } from './links.ts'
 import type { Thread } from './records.ts'
 
 /** What an address names; without either it is the list of boards. */
@@ -53,23 +54,20 @@ export function summarise({ body }: { body?: string }): string {
   return `${(space > MIN_SUMMARY ? start.slice(0, space) : start).trimEnd()}…`
 }
 
-/**
- * Each link by its words alone. As a pattern this takes the square of a text of brackets, at every visit; this goes
- * through it once.
- */
+/** Each link by its words alone. */
 function withoutLinks(text: string): string {
+  const linkAt = linkFinder(text)
   let plain = ''
   let done = 0
-  let open = text.indexOf('[')
-  while (open >= 0) {
-    const close = text.indexOf(']', open)
-    const end = text[close + 1] === '(' ? text.indexOf(')', close) : close
-    if (close < 0 || end < 0) break
-    if (end > close) {
-      plain += text.slice(done, open) + text.slice(open + 1, close)
-      done = end + 1
-    }
-    open = text.indexOf('[', end + 1)
+  for (
+    let open = text.indexOf('[');
+    open >= 0;
+    open = text.indexOf('[', Math.max(done, open + 1))
+  ) {
+    const link = linkAt(open)
+    if (!link) continue
+    plain += text.slice(done, open) + link.words
+    done = link.end
   }
   return plain + text.slice(done)
 }

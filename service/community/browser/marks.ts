@@ -1,6 +1,8 @@
 // Forum text, taken apart. Only what is meant stands in it as a mark; everything else stays the characters that were
 // typed.
 
+import { linkFinder, nextOf } from '../links.ts'
+
 export interface Block {
   kind: 'list' | 'quote' | 'paragraph'
   /** Without the marks that make them a list or a quote. */
@@ -29,6 +31,7 @@ export function blocksOf(text: string): Block[] {
 export function marksOf(line: string): Mark[] {
   const marks: Mark[] = []
   const linkAt = linkFinder(line)
+  const gap = nextOf(line, /\s/g)
   const found = /`(?<code>[^`]+)`|\*\*(?<bold>[^*]+)\*\*|\*(?<italic>[^*]+)\*|\[/g
   let done = 0
   const add = (mark: Mark, start: number, end: number) => {
@@ -44,43 +47,12 @@ export function marksOf(line: string): Mark[] {
     else if (italic) add({ kind: 'italic', words: italic }, index, end)
     else {
       const link = linkAt(index)
-      if (!link) continue
+      if (!link?.words || !/^https?:\/\/./i.test(link.address) || gap(link.start) < link.end)
+        continue
       found.lastIndex = link.end
       add({ kind: 'link', words: link.words, address: link.address }, index, link.end)
     }
   }
   if (done < line.length) marks.push({ kind: 'text', words: line.slice(done) })
   return marks
-}
-
-/**
- * Reads the link that begins at a "[", if one does. As a pattern that takes the square of a line of brackets, and
- * somebody's page stands still; this looks once for what stands next, as long as places only go up.
- */
-function linkFinder(line: string) {
-  const closing = nextOf(line, /\]/g)
-  const ending = nextOf(line, /\)/g)
-  const gap = nextOf(line, /\s/g)
-  const scheme = /\]\(https?:\/\//iy
-  return (open: number) => {
-    const close = closing(open + 1)
-    scheme.lastIndex = close
-    if (close === open + 1 || !scheme.test(line)) return null
-    const host = scheme.lastIndex
-    const end = ending(host)
-    if (end === host || end === line.length || gap(host) < end) return null
-    return { words: line.slice(open + 1, close), address: line.slice(close + 2, end), end: end + 1 }
-  }
-}
-
-/** Where a sign stands next; the line's end, where there is none. */
-function nextOf(line: string, sign: RegExp) {
-  let at = -1
-  return (from: number): number => {
-    if (at < from) {
-      sign.lastIndex = from
-      at = sign.exec(line)?.index ?? line.length
-    }
-    return at
-  }
 }
