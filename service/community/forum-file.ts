@@ -3,6 +3,7 @@ import { record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Place } from '../../ground/secrets/sealed-file.ts'
 import { SealedRecords } from '../../ground/secrets/sealed-records.ts'
+import { changesTo } from './changes.ts'
 import { readProfiles, readThreads } from './records.ts'
 
 const FILE = 'community.json'
@@ -34,7 +35,13 @@ export function openForum(place: Place) {
   }
   file.hold('threads', new Map([...threads.strange, ...threads.known]))
   file.hold('profiles', new Map([...profiles.strange, ...profiles.known]))
-  return { file, threads: threads.known, profiles: profiles.known }
+  return {
+    threads: threads.known,
+    profiles: profiles.known,
+    file,
+    changeThread: changesTo(file, 'threads', threads.known),
+    changeProfile: changesTo(file, 'profiles', profiles.known),
+  }
 }
 
 function read(file: SealedRecords, { dir }: Place): unknown {

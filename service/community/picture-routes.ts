@@ -77,7 +77,11 @@ export function mountPictures(
         await pictures.drop(picture)
         return refuseWith(response, account)
       }
-      await pictures.drop(await put(account.id, picture))
+      const before = await put(account.id, picture).catch(async (fault) => {
+        await pictures.drop(picture)
+        throw fault
+      })
+      await pictures.drop(before)
       response.json(answer(picture))
     })
   }

@@ -1,8 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TERMS } from '../../ground/language/terms.ts'
+import { SealedRecords } from '../../ground/secrets/sealed-records.ts'
 import { Secrets } from '../../ground/secrets/secrets.ts'
 import type { Answer } from '../../protocol/index.ts'
 import { cleanLink } from './clean.ts'
@@ -201,6 +202,27 @@ test('whoever was answered finds everything after a restart, and nobody reads it
   expect(after.profile(bo.id)).toEqual({ status: 'GM', avatar: null, banner: null })
 })
 
+test('what can’t be saved is nowhere, and what stood there before is', async () => {
+  const opened = open()
+  const { id } = await started(WISH, ann, opened)
+  const before = opened.thread(id)
+  rmSync(dir, { recursive: true })
+  writeFileSync(dir, 'in the way')
+  // The later ones build on the earlier, whether they share its write or wait for the next.
+  const sent = ['Me', 'Me too'].map((body) => opened.reply(bo, id, body))
+  const others = [opened.vote(bo, id), opened.setStatus(bo.id, 'GM'), started(TALK, bo, opened)]
+  const settled = await Promise.allSettled([...sent, ...others])
+  expect(settled.map(({ status }) => status)).toEqual(Array(5).fill('rejected'))
+  expect(opened.list()).toEqual([before])
+  expect(opened.profile(bo.id).status).toBe('')
+  rmSync(dir)
+  mkdirSync(dir)
+  await opened.reply(bo, id, 'At last')
+  expect(open().list()).toMatchObject([
+    { replies: [{ body: 'At last' }], request: { votes: [ann.id] } },
+  ])
+})
+
 test('a start with the wrong key, or with an empty file, costs no thread', async () => {
   await started(TALK, ann, open())
   const whole = held()
@@ -242,6 +264,9 @@ test('the quietest thread makes room for the five thousand and first, but never 
   })
   writeFileSync(file(), JSON.stringify({ threads, profiles: {} }))
   const opened = open()
+  vi.spyOn(SealedRecords.prototype, 'written').mockRejectedValueOnce(new Error('a full disk'))
+  await expect(started(TALK, ann, opened)).rejects.toThrow('a full disk')
+  expect(opened.thread('thread-1')).not.toBeNull()
   const { id } = await started(TALK, ann, opened)
   const after = open()
   expect(after.list()).toHaveLength(5000)

@@ -1,5 +1,5 @@
 // The forum: its threads and its members' profiles, all in memory and in one sealed file. It is told who is staff and
-// judges nobody. A change is made at once, and answered when it is on the disk.
+// judges nobody. A change is made at once, answered when it is on the disk, and taken back when it can't get there.
 import { setImmediate } from 'node:timers/promises'
 import type { Secrets } from '../../ground/secrets/secrets.ts'
 import {
@@ -150,15 +150,15 @@ export class Community {
 
   /** Takes a deleted account out of everything; its words stay. Answers whether there was anything of it. */
   async forget(accountId: string): Promise<boolean> {
-    const { file, threads, profiles } = this.forum
-    let found = profiles.delete(accountId)
-    if (found) file.delete('profiles', accountId)
+    const { file, threads, profiles, changeThread, changeProfile } = this.forum
+    let found = profiles.has(accountId)
+    changeProfile(accountId, null)
     for (const id of [...threads.keys()]) {
       const thread = threads.get(id)
       const changed = thread && without(accountId, thread)
       if (!changed) continue
       found = true
-      this.put(changed)
+      changeThread(id, changed)
       // Somebody who wrote everywhere takes a while, and the tables of this process go on.
       await setImmediate()
     }
@@ -196,25 +196,23 @@ export class Community {
   }
 
   private keep(thread: Thread): Promise<void> {
-    this.put(thread)
-    return this.forum.file.written()
-  }
-
-  private put(thread: Thread): void {
-    const { file, threads } = this.forum
-    threads.set(thread.id, thread)
-    file.set('threads', thread.id, thread)
-    for (const { id } of crowdedOut(threads, MAX_THREADS)) {
-      threads.delete(id)
-      file.delete('threads', id)
-    }
+    const { threads, changeThread } = this.forum
+    const undo = [changeThread(thread.id, thread)]
+    for (const { id } of crowdedOut(threads, MAX_THREADS)) undo.push(changeThread(id, null))
+    return this.saved(undo)
   }
 
   private keepProfile(accountId: string, changes: Partial<ForumProfile>): Promise<void> {
-    const { file, profiles } = this.forum
     const profile = { ...this.profile(accountId), ...changes }
-    profiles.set(accountId, profile)
-    file.set('profiles', accountId, profile)
-    return file.written()
+    return this.saved([this.forum.changeProfile(accountId, profile)])
+  }
+
+  private async saved(undo: (() => void)[]): Promise<void> {
+    try {
+      await this.forum.file.written()
+    } catch (fault) {
+      for (const takeBack of undo) takeBack()
+      throw fault
+    }
   }
 }

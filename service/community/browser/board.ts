@@ -79,7 +79,7 @@ function startButton(board: Board, info: Forum['info'], place: HTMLElement): Chi
 
 function row(thread: ThreadSummary, info: Forum['info']): HTMLElement {
   const { id, request, hidden, lastAt, replies } = thread
-  const last = ` · ${ago(lastAt)} · ${counted(replies, 'reply', 'replies')}`
+  const last = `${ago(lastAt)} · ${counted(replies, 'reply', 'replies')}`
   return make(
     'li',
     {},
@@ -94,7 +94,7 @@ function row(thread: ThreadSummary, info: Forum['info']): HTMLElement {
         ...(request ? requestChips(request) : []),
         hidden && chip('Hidden', 'bad'),
         author(thread.author),
-        make('span', {}, last),
+        make('span', { class: 'after' }, last),
       ),
     ),
   )

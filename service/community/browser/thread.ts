@@ -60,7 +60,7 @@ function head(thread: ThreadView, { info }: Forum): HTMLElement {
       'div',
       { class: 'facts' },
       author(thread.author),
-      make('span', {}, ` · ${ago(createdAt)}`),
+      make('span', { class: 'after' }, ago(createdAt)),
     ),
   )
 }
