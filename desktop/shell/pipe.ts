@@ -66,8 +66,6 @@ export function makePipe(commands: Writable, answers: Readable): Pipe {
           if (!open || heard.get(id) !== events) return reject(new Gone('The window has closed.'))
           last += 1
           waiting.set(last, { method, session: id, resolve, reject })
-          if (process.env.WIRE)
-            console.log('>', id?.slice(0, 4), method, JSON.stringify(params)?.slice(0, 150))
           commands.write(`${JSON.stringify({ id: last, method, params, sessionId: id })}\0`)
         }),
       on: (name, listener) => void events.on(name, listener),
@@ -75,7 +73,6 @@ export function makePipe(commands: Writable, answers: Readable): Pipe {
   }
 
   function take(message: string): void {
-    if (process.env.WIRE) console.log('<', message.slice(0, 250))
     const { id, method, params, sessionId, result, error } = JSON.parse(message)
     if (method) {
       heard.get(sessionId)?.emit(method, params)
