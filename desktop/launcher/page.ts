@@ -6,7 +6,7 @@ import { followServer, startHosting } from './hosting.ts'
 import { startJoining } from './join.ts'
 import { openingPanel } from './opening.ts'
 import { followPublicGames } from './public-games.ts'
-import { loadGames } from './saved-games.ts'
+import { followSavedGames } from './saved-games.ts'
 import { knowService, openOutside } from './service.ts'
 import { paintShare, startSharing } from './share.ts'
 import { startSystems } from './systems.ts'
@@ -16,7 +16,7 @@ import { drawWindowSize } from './window-size.ts'
 
 openingPanel()
 knowService(null)
-loadGames()
+followSavedGames()
 startHosting()
 startJoining()
 followPublicGames()

@@ -14,6 +14,12 @@ let picked: string | null = null
 /** The game to host; null for a new one. */
 export const pickedGame = (): string | null => picked
 
+export function followSavedGames(): void {
+  loadGames()
+  // Whoever comes back from their first game finds it here, and not that there is none.
+  addEventListener('focus', () => saved.length === 0 && loadGames())
+}
+
 export async function loadGames(): Promise<void> {
   saved = (await answered(app.savedGames()))?.games ?? []
   if (!saved.some(({ id }) => id === picked)) picked = null
