@@ -7,6 +7,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readFileSync,
+  renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs'
@@ -46,42 +47,45 @@ if (!licence || !standsAlone()) {
 }
 
 const work = mkdtempSync(join(tmpdir(), 'package-'))
-try {
-  const root = join(work, 'quorvell')
-  const write = (place, content, mode = 0o644) => {
-    const file = join(root, place)
-    mkdirSync(dirname(file), { recursive: true })
-    writeFileSync(file, content, { mode })
-  }
-  await assemble(join(root, HOME), version, installer)
-  cpSync(node, join(root, HOME, 'node'))
-  write('usr/bin/quorvell', COMMAND, 0o755)
-  write('usr/share/applications/quorvell.desktop', MENU_ENTRY)
-  write('usr/share/icons/hicolor/scalable/apps/quorvell.svg', readFileSync('web/public/icon.svg'))
-  const libraries = readFileSync(join(root, HOME, 'licences.txt'), 'utf8')
-  write('usr/share/doc/quorvell/copyright', `${readFileSync(licence, 'utf8')}\n${libraries}`)
-  // Whoever packs it may keep their own files from others.
-  execFileSync('chmod', ['-R', 'u=rwX,go=rX', root])
-  const [size] = execFileSync('du', ['-sk', root], { encoding: 'utf8' }).split('\t')
-  const control = {
-    Package: 'quorvell',
-    Version: installer,
-    Architecture: architecture,
-    Maintainer: 'Quorvell',
-    'Installed-Size': size,
-    Depends: 'chromium, libc6 (>= 2.28), libstdc++6, xdg-utils',
-    Section: 'games',
-    Priority: 'optional',
-    Description: description,
-  }
-  const lines = Object.entries(control).map(([name, value]) => `${name}: ${value}\n`)
-  write('DEBIAN/control', lines.join(''))
-  mkdirSync('dist', { recursive: true })
-  const file = join('dist', `Quorvell-${installer}.deb`)
-  run(`Packing ${file}`, 'dpkg-deb', ['--root-owner-group', '--build', root, file])
-} finally {
-  rmSync(work, { recursive: true, force: true })
+// A step that fails ends the whole run.
+process.on('exit', () => rmSync(work, { recursive: true, force: true }))
+const root = join(work, 'quorvell')
+const write = (place, content, mode = 0o644) => {
+  const file = join(root, place)
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, content, { mode })
 }
+await assemble(join(root, HOME), version, installer)
+cpSync(node, join(root, HOME, 'node'))
+write('usr/bin/quorvell', COMMAND, 0o755)
+write('usr/share/applications/quorvell.desktop', MENU_ENTRY)
+write('usr/share/icons/hicolor/scalable/apps/quorvell.svg', readFileSync('web/public/icon.svg'))
+const libraries = readFileSync(join(root, HOME, 'licences.txt'), 'utf8')
+write('usr/share/doc/quorvell/copyright', `${readFileSync(licence, 'utf8')}\n${libraries}`)
+// Whoever packs it may keep their own files from others.
+execFileSync('chmod', ['-R', 'u=rwX,go=rX', root])
+const [size] = execFileSync('du', ['-sk', root], { encoding: 'utf8' }).split('\t')
+const control = {
+  Package: 'quorvell',
+  Version: installer,
+  Architecture: architecture,
+  Maintainer: 'Quorvell',
+  'Installed-Size': size,
+  Depends: 'chromium, libc6 (>= 2.28), libstdc++6, xdg-utils',
+  // Without it, people's own signs and some of ours are empty boxes.
+  Recommends: 'fonts-noto-color-emoji',
+  Section: 'games',
+  Priority: 'optional',
+  Description: description,
+}
+const lines = Object.entries(control).map(([name, value]) => `${name}: ${value}\n`)
+write('DEBIAN/control', lines.join(''))
+mkdirSync('dist', { recursive: true })
+const file = join('dist', `Quorvell-${installer}.deb`)
+// The website offers whatever has its whole name.
+const unfinished = `${file}.part`
+run(`Packing ${file}`, 'dpkg-deb', ['--root-owner-group', '--build', root, unfinished])
+renameSync(unfinished, file)
 
 /** Where it lies beside a downloaded Node, and where Debian puts it. */
 function findLicence() {
