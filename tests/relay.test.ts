@@ -167,6 +167,8 @@ test('after the GM’s line dropped, a new code leads back to the same seat', as
   const before = await game.open()
   line.cut()
   await bo.getByText('The host went away.').waitFor()
+  // Whoever still opens the old address is told what to do.
+  await bo.getByText('That game isn’t open right now. Ask the GM to start it.').waitFor()
   const code = await game.open(before)
   await bo.goto(`${friends.url}/g/${code}`)
   await joinGame(bo, 'Salt')

@@ -11,7 +11,7 @@ import { MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
 import { parse } from '../../protocol/relay/message.ts'
 import { type Host, sendWhole } from './host.ts'
 
-/** How long a page waits. */
+/** How long a page waits while nothing of a file comes. */
 export const ASSET_WITHIN: Milliseconds = 15_000
 /** A file that takes longer still serves whoever asks for it meanwhile. */
 const ON_ITS_WAY: Milliseconds = 5 * 60_000
@@ -49,9 +49,17 @@ export function fetchAsset(
       waiter.readers.delete(read)
       resolve(asset)
     }
-    const late = setTimeout(read, timeoutMs, null).unref()
+    const late = setTimeout(() => {
+      if (isSendingFile(host, timeoutMs)) late.refresh()
+      else read(null)
+    }, timeoutMs).unref()
     waiter.readers.add(read)
   })
+}
+
+/** Files come one after the other, so whoever waits for the next one has to wait for this one too. */
+function isSendingFile({ underWay, lastSeen }: Host, within: Milliseconds): boolean {
+  return underWay > MAX_FRAME_BYTES && Date.now() - lastSeen < within
 }
 
 function waiterFor(host: Host, path: string): AssetWaiter | null {

@@ -20,6 +20,8 @@ export interface Host {
   readonly assetWaiters: Map<number, AssetWaiter>
   /** When anything last came from there. */
   lastSeen: Milliseconds
+  /** Bytes since the last whole message. */
+  underWay: number
 }
 
 /** Of what a host hasn't taken in yet, in bytes: whoever never reads must not fill the service's memory. */

@@ -36,6 +36,7 @@ export function openHost(
     players: new Map(),
     assetWaiters: new Map(),
     lastSeen: Date.now(),
+    underWay: 0,
   }
   hosts.set(code, host)
   sendWhole(host, { t: 'hello', code, max: host.maxPlayers })
@@ -55,6 +56,7 @@ export function endHost(hosts: Hosts, host: Host): void {
  * with a name that connections keep for themselves, is dropped.
  */
 export function hear(host: Host, message: Buffer): void {
+  host.underWay = 0
   try {
     if (message.length > MAX_FRAME_BYTES) {
       takeLargeAsset(host, message)

@@ -289,6 +289,25 @@ test('a file crosses the host’s line once for all who ask for it, and is read 
   expect(await relay.fetchAsset(game.code, PICTURE, { timeoutMs: 20 })).toBeNull()
 })
 
+test('a file that crosses a slow line is waited for as long as it comes', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const game = await host()
+  const file = Buffer.alloc(600_000, 'a picture')
+  const asset = relay.fetchAsset(game.code, PICTURE)
+  await until(() => game.heard.length === 1)
+  const k = game.heard[0]?.k
+  const body = file.toString('base64')
+  const text = JSON.stringify({ t: 'ares', k, ok: true, type: 'image/png', body })
+  const seen = relay.hosts.get(game.code)
+  for (let at = 0; at < text.length; at += 200_000) {
+    const fin = at + 200_000 >= text.length
+    game.line.send(text.slice(at, at + 200_000), { fin, compress: false })
+    await until(() => fin || (seen && seen.underWay > at + 200_000))
+    if (!fin) vi.advanceTimersByTime(10_000)
+  }
+  expect((await asset)?.body?.equals(file)).toBe(true)
+})
+
 test('other connections of the server are left alone', async () => {
   const elsewhere = dial('/elsewhere')
   http.on('upgrade', (request, socket) => {

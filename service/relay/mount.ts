@@ -73,8 +73,9 @@ export function mountRelay(
     wrongCodes.remember(host.code)
     log(`relay: ${host.name} is hosting as ${host.code}`)
     // Any bytes are a sign of life: a long track takes longer than a host may be silent.
-    socket.on('data', () => {
+    socket.on('data', ({ length }) => {
       host.lastSeen = Date.now()
+      host.underWay += length
     })
     ws.on('message', (message) => {
       if (Buffer.isBuffer(message)) hear(host, message)

@@ -102,7 +102,7 @@ function countLine(count: number): string {
 }
 
 function Games({
-  list: { games, failed },
+  list: { games, failed, why },
   selected,
   signedOut,
   onPick,
@@ -115,6 +115,7 @@ function Games({
   return (
     <>
       {failed && <p>Couldn’t reach this server’s game list. It may have gone offline.</p>}
+      {failed && why && <p>{why}</p>}
       {!games && !failed && <p>Looking…</p>}
       {games?.length === 0 && !failed && (
         <p>

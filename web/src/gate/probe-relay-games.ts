@@ -34,7 +34,8 @@ export function probeRelayGames(
     const late = () => resolve(refuse('The game didn’t answer. It may have closed.'))
     timer = setTimeout(late, timeoutMs)
     probe.on('relay:down', (down) => {
-      resolve({ error: down?.why || 'That game isn’t open.', turnedAway: true })
+      // A place may come free at a full game.
+      resolve({ error: down?.why || 'That game isn’t open.', turnedAway: !down?.stillOpen })
     })
     probe.on('connect_error', ({ message }) => {
       resolve(refuse(`Couldn’t reach the service (${message}).`))

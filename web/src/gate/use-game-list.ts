@@ -9,6 +9,8 @@ export interface GameList {
   /** Null while nobody has answered. */
   games: GameRecord[] | null
   failed: boolean
+  /** What stands in the way of a game's code, in a sentence. */
+  why?: string
 }
 
 /** The games being hosted here, asked for again and again while somebody looks at them. */
@@ -34,7 +36,7 @@ export function useGameList(): GameList {
 }
 
 /** Without games, the last ones stay. */
-type Loaded = { games?: GameList['games']; failed: boolean; again: boolean }
+type Loaded = Partial<GameList> & { failed: boolean; again: boolean }
 
 async function fromServer(): Promise<Loaded> {
   try {
@@ -50,6 +52,7 @@ async function fromServer(): Promise<Loaded> {
 async function fromRelay(code: string): Promise<Loaded> {
   const answer = await probeRelayGames(code)
   if ('games' in answer) return { games: answer.games, failed: false, again: true }
+  const { error, turnedAway } = answer
   // The service locks out whoever keeps bringing a wrong code, also for right ones.
-  return { games: null, failed: true, again: !answer.turnedAway }
+  return { games: null, failed: true, why: error, again: !turnedAway }
 }
