@@ -160,7 +160,9 @@ export class SealedRecords {
       if (fault === null) done()
       else fail(new Error(fault))
     }
-    this.next()
+    // Whoever takes back what couldn't be written does so before the next write.
+    if (fault === null) this.next()
+    else setImmediate(() => this.next())
   }
 
   private send(order: ToThread): void {

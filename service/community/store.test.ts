@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -206,8 +206,8 @@ test('what can’t be saved is nowhere, and what stood there before is', async (
   const opened = open()
   const { id } = await started(WISH, ann, opened)
   const before = opened.thread(id)
-  rmSync(dir, { recursive: true })
-  writeFileSync(dir, 'in the way')
+  const inTheWay = `${file()}-thread.part`
+  mkdirSync(inTheWay)
   // The later ones build on the earlier, whether they share its write or wait for the next.
   const sent = ['Me', 'Me too'].map((body) => opened.reply(bo, id, body))
   const others = [opened.vote(bo, id), opened.setStatus(bo.id, 'GM'), started(TALK, bo, opened)]
@@ -215,12 +215,17 @@ test('what can’t be saved is nowhere, and what stood there before is', async (
   expect(settled.map(({ status }) => status)).toEqual(Array(5).fill('rejected'))
   expect(opened.list()).toEqual([before])
   expect(opened.profile(bo.id).status).toBe('')
-  rmSync(dir)
-  mkdirSync(dir)
+
+  // One write fails, and the next one, for somebody else, doesn't carry what its author was told is lost.
+  const lost = opened.reply(bo, id, 'Lost').catch(() => rmdirSync(inTheWay))
+  await started(TALK, ann, opened)
+  await lost
+  expect(open().thread(id)).toEqual(before)
   await opened.reply(bo, id, 'At last')
-  expect(open().list()).toMatchObject([
-    { replies: [{ body: 'At last' }], request: { votes: [ann.id] } },
-  ])
+  expect(open().thread(id)).toMatchObject({
+    replies: [{ body: 'At last' }],
+    request: { votes: [ann.id] },
+  })
 })
 
 test('a start with the wrong key, or with an empty file, costs no thread', async () => {
