@@ -67,6 +67,9 @@ describe.each([
     }).listen(port)
     mkdirSync(join(folder, 'bin'))
     chmodSync(file('bin/xdg-open', `#!/bin/sh\necho "$@" >> '${folder}/outside.log'\n`), 0o755)
+    // Somebody who has had the app for long.
+    mkdirSync(join(folder, 'Quorvell', 'Local Storage', 'Default'), { recursive: true })
+    file('Quorvell/Local Storage/Default/Preferences', '{"profile":{"name":"Ada"}}')
     if (real) screen = await startScreen()
     vi.stubEnv('CHROMIUM', findChromium() ?? undefined)
     vi.stubEnv('DISPLAY', screen?.name)
@@ -218,6 +221,9 @@ describe.each([
     ]) {
       expect(await state(name), name).toBe('denied')
     }
+    await press(game, `showDirectoryPicker().catch(({ name }) => { refused = name })`)
+    await until(() => game.page.run('globalThis.refused')).toBe('NotAllowedError')
+    expect(await game.page.run('typeof documentPictureInPicture')).toBe('undefined')
     await close(game)
   })
 

@@ -1,9 +1,11 @@
 // Starts the browser that draws the windows, on a profile that nothing else uses.
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Readable, Writable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
+import { replaceFile } from '../../ground/files/replace-file.ts'
+import { isRecord, record, type Untrusted } from '../../ground/input/read.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import { makePipe, type Pipe, quietly } from './pipe.ts'
 
@@ -45,6 +47,8 @@ const PREFERENCES = {
       serial_guard: BLOCKED,
       hid_guard: BLOCKED,
       bluetooth_guard: BLOCKED,
+      file_system_read_guard: BLOCKED,
+      file_system_write_guard: BLOCKED,
     },
   },
 }
@@ -63,6 +67,8 @@ export async function startBrowser(name: string, profile: string): Promise<Brows
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-breakpad',
+    // By it a page opens a window that floats over all others, and waits for ever where that window is refused.
+    '--disable-blink-features=DocumentPictureInPictureAPI',
     ...(headless() ? ['--headless=new'] : []),
     // Chromium has no sandbox for root, and without the second flag every window would say so.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
@@ -128,9 +134,29 @@ function connect({ stdio: [, , , commands, answers] }: ChildProcess): Pipe {
   throw new Error('The browser was started without a line to it.')
 }
 
+/** The browser keeps what it finds there, so what an older version of the app wrote is brought up to date. */
 function prepare(profile: string): void {
-  const file = join(profile, 'Default', 'Preferences')
-  if (existsSync(file)) return
-  mkdirSync(join(profile, 'Default'), { recursive: true, mode: 0o700 })
-  writeFileSync(file, JSON.stringify(PREFERENCES))
+  const folder = join(profile, 'Default')
+  const file = join(folder, 'Preferences')
+  let held: unknown
+  try {
+    held = JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    held = null
+  }
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    replaceFile(file, JSON.stringify(laidOver(held, PREFERENCES)), { mode: 0o600 })
+  } catch (fault) {
+    // On a full disk, somebody still gets to their games with the ones from before.
+    if (!held) throw fault
+  }
+}
+
+function laidOver(held: unknown, ours: Untrusted): Untrusted {
+  const merged = Object.entries(ours).map(([name, value]) => [
+    name,
+    isRecord(value) ? laidOver(record(held)[name], value) : value,
+  ])
+  return { ...record(held), ...Object.fromEntries(merged) }
 }
