@@ -25,5 +25,6 @@ export function benefitsOf(tier: Tier): string[] {
 const counted = (count: number | null, thing: string) =>
   `${count} ${thing}${count === 1 ? '' : 's'}`
 
-const sizeOf = (megabytes: number) =>
+/** Cloud storage, as people know it. */
+export const sizeOf = (megabytes: number) =>
   megabytes < 1024 ? `${megabytes} MB` : `${megabytes / 1024} GB`

@@ -2,7 +2,8 @@ import { CANONICAL, shopAddress } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
 import { TIERS } from '../../ground/tiers.ts'
 import type { Tier, TierRecord } from '../../protocol/index.ts'
-import { provider } from '../payments/mode.ts'
+import { takesMoney } from '../payments/mode.ts'
+import { sizeOf } from '../shop/benefits.ts'
 import { supportLink } from './support-link.ts'
 import { wholePage } from './whole-page.ts'
 
@@ -31,7 +32,7 @@ export function membershipPage(): Html {
 <header class="site-head"><a class="wordmark" href="/">Quor<b>vell</b></a></header>
 <main>
 <div class="page-head"><h1>Membership</h1><p class="lede">What the tag beside your name means.</p></div>
-<p class="notice inline"><b>Everyone plays free.</b> Joining a game never costs anything. A “Free Member” account hosts games with every free game system. Memberships make tables bigger, and are in <a href="${CANONICAL}/shop">the shop</a>. ${provider() !== 'paddle' && 'Payments there are not open yet, so subscribing charges nothing. '}Anyone who asks you for payment anywhere but ${shopAddress()} is not us.</p>
+<p class="notice inline"><b>Everyone plays free.</b> Joining a game never costs anything. A “Free Member” account hosts games with every free game system. Memberships make tables bigger, and are in <a href="${CANONICAL}/shop">the shop</a>. ${!takesMoney() && 'Payments there are not open yet, so subscribing charges nothing. '}Anyone who asks you for payment anywhere but ${shopAddress()} is not us.</p>
 <div class="scroll" tabindex="0" role="region" aria-label="What each membership allows"><table class="figures">
 <thead><tr><td></td><th scope="col">A month</th><th scope="col">Saved games you host</th><th scope="col">Players a table</th><th scope="col">GMs a table</th><th scope="col">Cloud storage</th><th scope="col">Pick of the month</th></tr></thead>
 <tbody>
@@ -49,13 +50,8 @@ ${TIERS.filter(({ key }) => key !== 'guest').map(row)}</tbody>
 }
 
 const row = ({ key, name, limits }: TierRecord) =>
-  html`<tr><th scope="row">${name}</th><td>${A_MONTH[key]}</td><td>${limits.maxGames}</td><td>${limits.maxPlayers}</td><td>${limits.maxGMs}</td><td>${storage(limits.cloudMB)}</td><td>${weeks(limits.featuredWeeks)}</td></tr>
+  html`<tr><th scope="row">${name}</th><td>${A_MONTH[key]}</td><td>${limits.maxGames}</td><td>${limits.maxPlayers}</td><td>${limits.maxGMs}</td><td>${limits.cloudMB ? sizeOf(limits.cloudMB) : '—'}</td><td>${weeks(limits.featuredWeeks)}</td></tr>
 `
-
-function storage(megabytes: number | null): string {
-  if (!megabytes) return '—'
-  return megabytes < 1024 ? `${megabytes} MB` : `${megabytes / 1024} GB`
-}
 
 function weeks(count: number | null): string {
   if (!count) return '—'

@@ -4,7 +4,7 @@
 import { CANONICAL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
 import { allowanceFor } from '../../../ground/tiers.ts'
-import { provider } from '../../payments/mode.ts'
+import { takesMoney } from '../../payments/mode.ts'
 
 export interface Question {
   /** Its own address on the page, by which mails and refusals name it. */
@@ -40,7 +40,7 @@ function gettingStarted(): readonly Question[] {
     ask(
       'what-is-it',
       'What is Quorvell?',
-      html`<p>A table for roleplaying games, for friends who can’t all sit at the same one. One of you hosts the game with our app, and it runs on that computer. Everybody else opens a link in a browser and sits down, with maps, dice, character sheets and a log of the whole evening.</p>
+      html`<p>A table for roleplaying games, for friends who can’t all sit at the same one. One of you hosts the game with our app, and it runs on that computer. Everybody else opens a link in a browser and sits down, with maps, dice, character sheets and a log of what happened.</p>
 <p><a href="/about">More about Quorvell</a></p>`,
     ),
     ask(
@@ -52,7 +52,7 @@ function gettingStarted(): readonly Question[] {
       'free',
       'Is it free?',
       html`<p>Joining a game never costs anything. Hosting is free too: a free account keeps up to ${maxGames} games, seats ${maxPlayers} players at each, and plays with every free game system. A membership makes your tables bigger and adds cloud saves. ${
-        provider() !== 'paddle' &&
+        !takesMoney() &&
         'Payments aren’t open yet, so nobody is charged for anything at the moment.'
       }</p>
 <p><a href="/membership">What each membership includes</a></p>`,
@@ -72,7 +72,7 @@ function gettingStarted(): readonly Question[] {
     ask(
       'cloud',
       'What are cloud saves?',
-      html`<p>Copies of your games that lie on your account, so that they outlive a broken computer and can be opened on another one. They come with every membership from Pro up. At your table press “GM” and then “Save to my cloud”. To go on elsewhere, download the copy from your cloud saves, host a game there, press “GM” again and choose “Restore from a file”. It opens as a table of its own and replaces nothing. Pictures aren’t in the copy, so add your maps and portraits again there.</p>
+      html`<p>Copies of your games that lie on your account, so that they outlive a broken computer and can be opened on another one. They come with every membership from Pro up. At your table press “GM” and then “Save to my cloud”. To go on elsewhere, download the copy from your cloud saves, host a game there, press “GM” again and choose “Restore from a file”. It opens as a table of its own and replaces nothing. Pictures, music and the party’s shared loot aren’t in the copy, so add them again there.</p>
 <p><a href="/cloud">Your cloud saves</a></p>`,
     ),
     ask(

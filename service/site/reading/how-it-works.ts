@@ -4,7 +4,7 @@ export const HOW_IT_WORKS = html`<p class="lede">One of you hosts the game on th
 
 <h2>Somebody hosts, everybody else joins</h2>
 <p>One person installs the app and presses “Host Game”. From then on that computer is the table. It holds the map, the characters, the dice and the log, and it decides what each player may see.</p>
-<p>Everybody else opens a link. They install nothing, buy nothing and need no account. A browser and the app show the same table, so it makes no difference who came how.</p>
+<p>Everybody else opens a link. They install nothing, buy nothing and need no account. A browser and the app show the same table.</p>
 
 <h2>You do not have to understand your router</h2>
 <p>A home connection lets you call out, and turns away whoever calls in. That is good, and it’s why hosting at home usually begins with an evening of router settings.</p>
@@ -19,7 +19,7 @@ export const HOW_IT_WORKS = html`<p class="lede">One of you hosts the game on th
 </ul>
 
 <h2>Where your campaign lives</h2>
-<p>In ordinary files, in a folder on the host’s computer. Copy the folder and you have copied the campaign. You can also save a whole table as one file, with every character and the whole log, and open it on another computer; only its pictures have to be added again there. Members can keep such copies on their account.</p>
+<p>In ordinary files, in a folder on the host’s computer. Copy the folder and you have copied the campaign. You can also save a table as one file, with its characters, its maps’ walls and the last of its log, and open it on another computer. Pictures, music and the party’s shared loot have to be added again there. Members can keep such files on their account.</p>
 <p>When you share a game, its messages pass through our service on their way to your friends. We hand them on and keep none of them. The <a href="/privacy">privacy policy</a> says so at more length.</p>
 
 <h2>What you need</h2>

@@ -27,9 +27,9 @@ export async function reportPlayer(
   )
 }
 
-/** Only a server that keeps accounts keeps what is reported, and only there somebody reads it. */
+/** Where people have accounts there are staff, who read it. Elsewhere nobody would. */
 async function staffWouldHear(): Promise<boolean> {
   if (relayCodeFromPath() !== null) return false
   const config = await getJson('/api/auth/config').catch(() => null)
-  return config?.persistent ?? true
+  return config?.enabled ?? true
 }
