@@ -35,7 +35,7 @@ export function shopPage(): Html {
 <div class="page-head"><h1>Shop</h1><p class="lede">Memberships, game systems and content for your table.</p></div>
 <div id="notice"></div>
 <div class="beside"><div id="pick"></div><div id="membership"></div></div>
-<div id="sections"><p class="muted">Loading…</p></div>
+<div id="sections"><p class="muted">Loading…</p><noscript><p class="inline">Your browser runs no scripts, and the shop needs one. <a href="/membership">What each membership costs</a> can be read without.</p></noscript></div>
 </main>
 <footer class="site-foot">${links}<br>${copyright()}</footer>
 </div>

@@ -14,10 +14,23 @@ export const isAccountPath = (path: string): path is AccountPath => PATHS.has(pa
 /** The code of a desktop app that waits for somebody to sign in here. */
 export const appCode = (search = location.search) => new URLSearchParams(search).get('app') || null
 
-/** A page's address. The app goes on waiting while its person looks for the right page. */
+/** The page of this server that sent somebody here, such as a board of the forum; nobody else's address. */
+export function cameFrom({ search, origin }: Pick<Location, 'search' | 'origin'> = location) {
+  const from = new URLSearchParams(search).get('from')
+  const page = from && URL.canParse(from, origin) ? new URL(from, origin) : null
+  return page?.origin === origin ? page.href : null
+}
+
+/** A page's address. Whoever waits for its person goes on waiting while they look for the right page. */
 export function accountPage(path: AccountPath, search = location.search): string {
-  const code = appCode(search)
-  return code ? `${path}?${new URLSearchParams({ app: code })}` : path
+  const asked = new URLSearchParams(search)
+  const kept = new URLSearchParams(
+    ['app', 'from'].flatMap((name) => {
+      const value = asked.get(name)
+      return value ? [[name, value]] : []
+    }),
+  )
+  return kept.size > 0 ? `${path}?${kept}` : path
 }
 
 /** So that a reload doesn't use a token twice, and the history doesn't keep it. */

@@ -5,7 +5,7 @@ import { getJson } from '../../app/post-json.ts'
 import { Entrance, EntranceTabs } from '../forms/Entrance.tsx'
 import { ResetPasswordForm } from '../forms/ResetPasswordForm.tsx'
 import { handleEmailLink } from '../mailed-links.ts'
-import { accountPage, appCode, dropQuery } from '../page-address.ts'
+import { accountPage, appCode, cameFrom, dropQuery } from '../page-address.ts'
 import { AccountCard } from './AccountCard.tsx'
 import { AppHandBack } from './AppHandBack.tsx'
 import { ForgotPasswordView } from './ForgotPasswordView.tsx'
@@ -128,6 +128,7 @@ export function AccountPage() {
 
 function SignedInFace({ account: { username } }: { account: PublicAccount }) {
   const [code] = useState(appCode)
+  const [from] = useState(cameFrom)
   return (
     <AccountCard>
       <div className="account-face">
@@ -136,7 +137,12 @@ function SignedInFace({ account: { username } }: { account: PublicAccount }) {
           Signed in as <b>{username}</b>.
         </p>
         {code && <AppHandBack code={code} username={username} />}
-        <a className="button" data-look={code ? undefined : 'main'} href="/">
+        {from && (
+          <a className="button" data-look="main" href={from}>
+            Go on where you were
+          </a>
+        )}
+        <a className="button" data-look={code || from ? undefined : 'main'} href="/">
           Go to the games
         </a>
       </div>
