@@ -20,7 +20,8 @@ afterAll(async () => {
 /** A page whose seconds pass when the test says so. */
 async function openAt(path: string): Promise<Page> {
   const page = await browser.open(`${server.url}/icon.svg`)
-  await page.clock.install()
+  await page.clock.install({ time: 0 })
+  await page.clock.pauseAt(1)
   await page.goto(server.url + path)
   return page
 }
@@ -29,12 +30,13 @@ test('whoever follows a dead link is taken back after five seconds, unless they 
   const page = await openAt('/nowhere')
   const timer = page.getByRole('status')
   expect(await timer.textContent()).toBe('Taking you back in 5…')
-  expect(await barriers(page)).toEqual([])
   await page.clock.runFor(4000)
   expect(await timer.textContent()).toBe('Taking you back in 1…')
   await page.keyboard.press('Shift')
   await page.clock.runFor(10_000)
   expect(await timer.textContent()).toBe('')
+  await page.clock.resume()
+  expect(await barriers(page)).toEqual([])
 
   await page.reload()
   await page.clock.runFor(5000)
