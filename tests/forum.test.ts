@@ -26,7 +26,7 @@ beforeAll(async () => {
     others: [{ id: 'ben', username: 'Ben', tier: 'free' }],
   })
   browser = await startBrowser()
-  const request = { kind: 'module', licence: 'mine', link: 'https://tides.example/table' }
+  const request = { kind: 'module', licence: 'publisher', link: 'https://tides.example/table' }
   const response = await fetch(`${service.url}/api/community/thread`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Cookie: service.cookie },

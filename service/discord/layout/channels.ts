@@ -1,6 +1,6 @@
 // The server's categories and channels, and who may see and say what in each. Whoever only just came reads what
 // stands under START HERE; the rules' button opens the rest.
-import { PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
+import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { PermissionName } from './permissions.ts'
 import { PAID, type RoleKey, STAFF } from './roles.ts'
 
@@ -43,6 +43,9 @@ const TALK = [
   'SEND_MESSAGES_IN_THREADS',
   'ADD_REACTIONS',
 ] as const
+
+/** A service without a name of its own has no address to print. */
+const BOARD = CANONICAL ? `${PLAY_ADDRESS}/community/shop-requests` : 'the Quorvell forums'
 
 const hidden: Access = { role: 'everyone', deny: ['VIEW_CHANNEL'] }
 const staffReads = STAFF.map((role): Access => ({ role, allow: READ }))
@@ -96,7 +99,7 @@ export const CATEGORIES: readonly Category[] = [
       {
         key: 'requests',
         name: '💡┃shop-requests',
-        topic: `Vote on what gets added next at ${PLAY_ADDRESS}/community/shop-requests — the most-voted requests are looked at first.`,
+        topic: `Vote on what gets added next at ${BOARD} — the most-voted requests are looked at first.`,
       },
     ],
   },

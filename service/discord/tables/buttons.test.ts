@@ -1,6 +1,7 @@
 import { PermissionFlagsBits as P } from 'discord-api-types/v10'
 import { expect, test, vi } from 'vitest'
 import { TERMS } from '../../../ground/language/terms.ts'
+import { SealedFile } from '../../../ground/secrets/sealed-file.ts'
 import { openCommunity } from '../fixtures/community.ts'
 
 /** Ann's table, at which Bo sits too. */
@@ -45,7 +46,12 @@ test('a locked table lets nobody new in, and its host always', async () => {
   standIn.refuse(/PUT .*permissions/, 403, 'Missing Permissions')
   expect(await press(ann, 'table:lock')).toContain('That didn’t work: Missing Permissions')
   expect(state.tables[id]?.locked).toBe(false)
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(SealedFile.prototype, 'write').mockImplementationOnce(() => {
+    throw new Error('a full disk')
+  })
   expect(await press(ann, 'table:lock')).toContain('🔒 Locked.')
+  expect(told).toHaveBeenCalledWith(expect.stringContaining('a full disk'))
   expect(standIn.sit(bo, id)).toBe(false)
   expect(standIn.guild.may(ann, standIn.guild.channel(id)) & P.Connect).toBeTruthy()
   expect(await press(ann, 'table:lock')).toContain('🔓 Unlocked.')

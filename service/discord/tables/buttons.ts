@@ -54,7 +54,9 @@ export function panel(owner: string) {
 
 export interface Desk {
   bot: Bot
-  state: StateFile
+  state: Pick<StateFile, 'now'>
+  /** Notes a change. What Discord has done holds, whether or not the disk has room for it. */
+  save: () => void
   now: () => Milliseconds
   /** By table: when it was given another name. */
   renames: Map<string, Milliseconds[]>
@@ -121,7 +123,11 @@ async function setLimit({ bot }: Desk, channel: string, chosen: unknown): Promis
   return { type: UPDATE, data: { content, components: [] } }
 }
 
-async function flipLock({ bot, state }: Desk, channel: string, locked: boolean): Promise<object> {
+async function flipLock(
+  { bot, state, save }: Desk,
+  channel: string,
+  locked: boolean,
+): Promise<object> {
   const member = state.now.roles?.member
   if (!member) return reply('The server isn’t set up yet.')
   const access = {
@@ -134,7 +140,7 @@ async function flipLock({ bot, state }: Desk, channel: string, locked: boolean):
   const table = state.now.tables[channel]
   if (table) {
     table.locked = locked
-    state.save()
+    save()
   }
   return reply(
     locked

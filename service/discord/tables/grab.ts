@@ -186,7 +186,7 @@ export function createTables({ bot, state, now = () => Date.now(), log = console
     occupants,
     tableName,
     handleInteraction: (interaction: unknown) =>
-      handleInteraction({ bot, state, now, renames }, interaction),
+      handleInteraction({ bot, state, save, now, renames }, interaction),
 
     /** Somebody came, left, went elsewhere or only muted themselves. */
     async onVoiceState(data: unknown): Promise<void> {
