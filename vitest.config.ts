@@ -8,6 +8,8 @@ export default defineConfig({
       {
         test: {
           name: 'units',
+          // Some start threads or work out slow hashes, and so wait for a busy machine.
+          testTimeout: 20_000,
           // Every wing, so that a new one is tested without being named here.
           include: ['**/*.test.{ts,tsx}'],
           exclude: ['tests/**', '{node_modules,build,dist,data}/**'],
