@@ -3,9 +3,9 @@ import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
 import { rmSync } from 'node:fs'
 import type { Server } from 'node:net'
-import { homedir } from 'node:os'
 import { basename, join } from 'node:path'
 import type { Protocol } from 'devtools-protocol'
+import { appDataFolder as findAppData } from '../app-data.ts'
 import { type Browser, headless, startBrowser } from './browser.ts'
 import { makeDesk } from './desk.ts'
 import { onlyCopy } from './only-copy.ts'
@@ -26,7 +26,7 @@ export interface ChromiumShell extends DesktopShell {
 }
 
 export function makeChromiumShell(installed: Installed): ChromiumShell {
-  const appDataFolder = process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
+  const appDataFolder = findAppData()
   const dataFolder = join(appDataFolder, installed.name)
   const profile = join(dataFolder, 'Local Storage')
   const events = new EventEmitter()
