@@ -12,6 +12,7 @@ import {
   unshared,
 } from '../desktop/launcher/fixtures/calm-app.ts'
 import { type Answers, launcherOpener } from '../desktop/launcher/fixtures/window.ts'
+import type { GameRecord } from '../protocol/index.ts'
 import { type Browser, startBrowser } from './browser.ts'
 
 let browser: Browser
@@ -103,6 +104,32 @@ test('a picked game is the one that is hosted, and picking it again lets go of i
   await push('server-state', idle)
   // What was played meanwhile is saved by now.
   await expect.poll(looked).toBe(3)
+})
+
+test('whoever comes back from their first game finds it', async () => {
+  const games: GameRecord[] = []
+  const { page } = await launcher.open({
+    answers: { 'games:saved': () => ({ ok: true, games }) },
+  })
+  await page.getByText('No saved games yet.').waitFor()
+  games.push(game('Salt'))
+  await page.evaluate('dispatchEvent(new Event("focus"))')
+  await page.locator('#saved').getByText('Salt').waitFor()
+})
+
+test('a host who takes long to answer is asked once', async () => {
+  let answer = (_: { ok: true }) => {}
+  const slow = new Promise<{ ok: true }>((resolve) => {
+    answer = resolve
+  })
+  const { page, asked } = await launcher.open({ answers: { 'game:open': () => slow } })
+  await page.getByLabel('Their code').fill('attic:31337')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Joining…', disabled: true }).waitFor()
+  await page.keyboard.press('Enter')
+  answer({ ok: true })
+  await page.getByRole('button', { name: 'Join', exact: true }).waitFor()
+  expect(asked.filter((each) => each.startsWith('game:open'))).toHaveLength(1)
 })
 
 test('a game is joined by its code, and a refusal says why', async () => {
