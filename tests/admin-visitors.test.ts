@@ -115,7 +115,14 @@ test('of ten thousand accounts only those nearby are drawn, and the last one can
     await route.fulfill({ response, json: { ...summary, accounts } })
   })
   await page.reload()
-  await row(page, 'Guest 0').waitFor()
+  page.on('dialog', (question) => question.accept())
+  const reset = row(page, 'Guest 7').getByRole('button', { name: 'Send reset link' })
+  await reset.hover()
+  const place = await page.evaluate('scrollY')
+  await reset.click()
+  await page.getByText('No such account.').waitFor()
+  // Said where one looks, and not where the list ends.
+  expect(await page.evaluate('scrollY')).toBe(place)
   const rows = page.locator('#accounts [data-id]')
   await expect
     .poll(async () => {

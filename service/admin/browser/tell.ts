@@ -13,8 +13,9 @@ let settling: ReturnType<typeof setTimeout> | undefined
 
 /** Each sentence takes the place of the last. */
 export function say(sentence: string, look: 'good' | 'bad' = 'good'): void {
-  write(message, sentence, look)
+  // Held in view first: it has to be seen, and nobody is taken away from the row that they work on.
   message.dataset.new = ''
+  write(message, sentence, look)
   clearTimeout(settling)
   settling = setTimeout(settle, IN_VIEW)
 }

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { list, record, text } from '../../../ground/input/read.ts'
+import type { Permission } from '../../../protocol/index.ts'
 import type { AccountChanges } from '../../accounts/account.ts'
 import { type Desk, openDesk } from '../fixtures/desk.ts'
-import { words } from './index.ts'
+import { KEYS } from '../permissions.ts'
+import { COMMANDS, words } from './index.ts'
 
 /** Each line as it would be read, with its tone where it isn't ordinary. */
 async function type(desk: Desk, line: string): Promise<string[]> {
@@ -49,6 +51,52 @@ test('a command is found however it is typed, and a refusal says what to do next
     400,
     { error: 'That is longer than 500 characters, so nothing was done.' },
   ])
+})
+
+test('each command takes one right, and without it all others together do nothing', async () => {
+  const desk = await openDesk()
+  const ann = await desk.join('Ann')
+  desk.host('keep', 'Bo')
+  const { tickets, restart } = desk.parts
+  const nobody = { accountId: null, username: '' }
+  const { id: ticket } = await tickets.openTicket({
+    ...{ ...nobody, subject: 'The lantern', body: 'It went out.', email: '', url: '' },
+  })
+  const { id: report } = await tickets.openReport({
+    ...{ ...nobody, reason: 'Rude', detail: '', gameId: 'keep', gameName: '' },
+    about: { name: 'Cy', accountId: null, seatId: 'seat-3', isGM: false },
+  })
+  const commands: Record<string, Permission | null> = {
+    ...{ help: null, whoami: null, perms: null, status: null },
+    ...{ games: 'games.view', 'game keep': 'games.view' },
+    ...{ users: 'users.view', 'user Ann': 'users.view', 'tier Ann pro': 'users.tier' },
+    ...{ 'admin Ann on': 'users.admin', 'grant Ann all': 'users.admin' },
+    ...{ 'revoke Ann all': 'users.admin' },
+    ...{ tickets: 'tickets.view', [`show ${ticket}`]: 'tickets.view' },
+    ...{ reports: 'reports.view', [`show ${report}`]: 'reports.view' },
+    ...{ [`note ${ticket} Lit.`]: 'tickets.reply', [`close ${ticket}`]: 'tickets.reply' },
+    ...{ [`note ${report} Told.`]: 'reports.act', [`close ${report}`]: 'reports.act' },
+    ...{ [`reopen ${ticket}`]: 'tickets.reply', [`reopen ${report}`]: 'tickets.reply' },
+    ...{ audit: 'audit.view', restart: 'server.restart' },
+  }
+  const named = new Set(Object.keys(commands).map((line) => words(line)[0]))
+  expect(named).toEqual(new Set(COMMANDS.map(({ name }) => name)))
+
+  const state = () =>
+    JSON.stringify([desk.account(ann.id), tickets.get(ticket), tickets.get(report), desk.log()])
+  for (const [line, right] of Object.entries(commands)) {
+    if (right) {
+      const before = state()
+      const others = KEYS.filter((key) => key !== right)
+      await desk.sitDown(`Other ${line}`, others)
+      const [refusal] = await type(desk, line)
+      expect(refusal, line).toMatch(/^err: (You need|That one needs) /)
+      expect(refusal).toContain(right)
+      expect([state(), restart?.pending()], line).toEqual([before, null])
+    }
+    await desk.sitDown(`Sam ${line}`, [right ?? 'users.email'])
+    expect((await type(desk, line))[0], line).not.toMatch(/^err/)
+  }
 })
 
 test('games are found by a piece of their name, and shown without anybody’s token', async () => {
