@@ -14,9 +14,11 @@ import type { Till } from './till.ts'
 
 const inWords = new Intl.DateTimeFormat('en-US', { dateStyle: 'long' })
 
-/** The one that is paid for may lie under a gift. */
-const paidOne = (layers: readonly Subscription[]) =>
-  layers.find(({ paddleId, status }) => paddleId && status !== 'ended')
+/** The membership that its member can cancel. The one that is paid for may lie under a gift. */
+export function cancellable(account: Pick<Account, 'subscription'>): Subscription | undefined {
+  const layers = layersOf(account)
+  return layers.find(({ paddleId, status }) => paddleId && status !== 'ended') ?? layers[0]
+}
 
 /** No refund, and nothing taken away: it stops the next payment. */
 export async function cancel(
@@ -24,8 +26,7 @@ export async function cancel(
   { id }: Pick<Account, 'id'>,
 ): Promise<Answered<'/api/shop/cancel'> | ServiceRefusal> {
   const account = till.accounts.peek(id)
-  const layers = account ? layersOf(account) : []
-  const record = paidOne(layers) ?? layers[0]
+  const record = account && cancellable(account)
   if (!record || record.status === 'ended') return refuse('You don’t have a membership to cancel.')
   if (record.status === 'ending' || !record.renews) return alreadyEnding(record)
   // Payments may be closed by now, and what was bought before is billed all the same.

@@ -2,6 +2,7 @@
 import { TIERS, tierFor } from '../../ground/tiers.ts'
 import type { ShopCatalog, ShopItemView, ShopPick } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
+import { cancellable } from '../payments/membership.ts'
 import type { Payments } from '../payments/payments.ts'
 import { benefitsOf } from './benefits.ts'
 import { KINDS, money, type ShopItem } from './items.ts'
@@ -37,7 +38,9 @@ export function catalogFor(
   }
 }
 
-function accountView({ username, tier, emailVerified, subscription }: Account) {
+function accountView(account: Account) {
+  const { username, tier, emailVerified } = account
+  const subscription = cancellable(account)
   return {
     username,
     tier,

@@ -95,7 +95,7 @@ const PICTURE = html`<picture class="shown"><source media="(max-width: 620px)" s
 
 const WHAT_IT_IS = html`<section class="part"><h2>What it is</h2><div class="text inline">
 <p class="big">${WHAT_WE_ARE}</p>
-<p class="muted">One person installs the app and presses “Host Game”. Everyone else joins from a link in a browser, with no install and no account. The game lives on the host’s computer. <a href="/about">More about Quorvell</a></p>
+<p class="muted">One person installs the app and presses “Host Game”. Everyone else joins from a link in a browser, with no install and no account. The game lives on the host’s computer. It’s free to play and free to host. <a href="/about">More about Quorvell</a></p>
 </div>
 <div class="points">
 <div>${drawing('d4')}<h3>The rules are data</h3><p>A ruleset is a file you can read and change, so a house rule is an edit, not a request.</p></div>
