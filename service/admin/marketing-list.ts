@@ -1,4 +1,5 @@
 // Everybody who asked for news and proved their address, and nobody else: the privacy policy promises it.
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Express } from 'express'
 import { refusalOfSender, refuseWith } from '../../ground/http/json-routes.ts'
 import { tierFor } from '../../ground/tiers.ts'
@@ -16,18 +17,22 @@ export const whoAskedForNews = (accounts: Pick<AccountStore, 'all'>): Account[] 
 export function mountMarketingList(app: Express, desk: Desk): void {
   const { accounts, audit, adminOf, needs } = desk
 
-  app.get('/admin/api/marketing.csv', (request, response) => {
+  app.get('/admin/api/marketing.csv', async (request, response) => {
     response.set('Cache-Control', 'no-store')
     const me = adminOf(request)
     const refusal = refusalOfSender(needs('users.email'), me)
     if (refusal) return refuseWith(response, refusal)
     const people = oldestFirst(whoAskedForNews(accounts))
+    // Of ten thousand accounts each of these takes a while, and the tables of this process have their turn in between.
+    await nextTurn()
+    const sheet = sheetOf([HEADER, ...people.map(rowOf)])
+    await nextTurn()
     audit.write(me?.username, 'export-marketing', `${people.length} addresses`)
     const today = new Date().toISOString().slice(0, 10)
     response
       .attachment(`quorvell-marketing-${today}.csv`)
       .type('text/csv; charset=utf-8')
-      .send(sheetOf([HEADER, ...people.map(rowOf)]))
+      .send(sheet)
   })
 }
 
