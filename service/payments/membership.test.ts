@@ -33,6 +33,19 @@ test('a cancelled membership is not billed again, and stays for the time that wa
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
 })
 
+test('another card buys no time, also after a cancellation', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  await till.payments.cancel(till.account(ann))
+  const before = till.account(ann)
+  later(20)
+  const [id] = till.paddle.subscriptions.keys()
+  const pressed = new URLSearchParams({ pressed: 'Change card' })
+  await fetch(`${till.paddle.url}/portal/${id}/card`, { method: 'POST', body: pressed })
+  expect(await till.tell(till.lastTold())).toMatchObject({ answer: { ignored: true } })
+  expect(till.account(ann)).toBe(before)
+})
+
 test.each(['refuse the next call', 'drop the next call'] as const)(
   'a cancellation that the processor meets with “%s” changes nothing',
   async (trouble) => {

@@ -31,10 +31,12 @@ export function mountPages(
     purchases,
     subscriptions,
     pay,
+    changeCard,
   }: {
     purchases: ReadonlyMap<string, Purchase>
     subscriptions: ReadonlyMap<string, Subscription>
     pay(bought: Purchase): void
+    changeCard(subscription: Subscription): void
   },
 ): void {
   app.get('/paddle/v2/paddle.js', (_, response) => {
@@ -54,7 +56,7 @@ export function mountPages(
   app.all('/portal/:id/:what', ({ params, body }, response) => {
     const subscription = subscriptions.get(params.id)
     if (!subscription) return response.status(404).send(page('No such subscription.'))
-    if (body?.pressed === 'Change card') subscription.card = 'another card'
+    if (body?.pressed === 'Change card') changeCard(subscription)
     if (body?.pressed === 'Cancel') subscription.cancels = true
     const { card, cancels } = subscription
     if (params.what === 'card') response.send(page(`You pay with ${card}.`, 'Change card'))

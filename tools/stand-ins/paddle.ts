@@ -113,6 +113,21 @@ export async function startPaddle(
     void bill(bought, subscription)
   }
 
+  /** It completes a transaction too, of nothing. */
+  function changeCard(subscription: Subscription): void {
+    subscription.card = 'another card'
+    const { id, bought } = subscription
+    void tell('transaction.completed', {
+      id: newId('txn'),
+      status: 'completed',
+      origin: 'subscription_payment_method_change',
+      customer_id: `ctm_${bought.customData.accountId}`,
+      custom_data: bought.customData,
+      subscription_id: id,
+      items: [{ price: { id: bought.priceId }, quantity: 1 }],
+    })
+  }
+
   function end(subscription: Subscription): Promise<void> {
     subscription.status = 'canceled'
     const { id, bought } = subscription
@@ -144,7 +159,7 @@ export async function startPaddle(
 
   const app = express()
   app.use(express.json(), express.urlencoded())
-  mountPages(app, { purchases, subscriptions, pay })
+  mountPages(app, { purchases, subscriptions, pay, changeCard })
   app.post('/pretend', async ({ body }, response) => {
     const pretence = Object.entries(PRETENCES).find(([name]) => name === body?.do)?.[1]
     if (pretence) response.json({ answered: (await pretence()) ?? null })

@@ -4,6 +4,7 @@ import type {
   IEventsResponse,
   ISubscriptionNotificationResponse,
   ITransactionNotificationResponse,
+  TransactionOrigin,
 } from '@paddle/paddle-node-sdk'
 import { list, record, text } from '../../../ground/input/read.ts'
 import type { IsoTime } from '../../../protocol/index.ts'
@@ -29,6 +30,9 @@ const KINDS = new Map<unknown, Meaning['kind']>([
   ['subscription.canceled', 'cancelled'],
 ])
 
+/** A transaction that only takes down another card. It completes like any other, and pays for no time. */
+const CARD_CHANGE: TransactionOrigin = 'subscription_payment_method_change'
+
 /** A transaction or a subscription; the first may bring its customer whole. */
 type About = Told<
   ITransactionNotificationResponse & ISubscriptionNotificationResponse & { customer: unknown }
@@ -39,6 +43,7 @@ export function meaningOf(event: unknown): Meaning | null {
   const kind = KINDS.get(told.event_type)
   if (!kind) return null
   const data: About = record(told.data)
+  if (data.origin === CARD_CHANGE) return null
   const ours = record(data.custom_data)
   const period = record(data.current_billing_period ?? data.billing_period)
   const { items } = data
