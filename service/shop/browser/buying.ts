@@ -8,6 +8,8 @@ import { toCheckout } from './to-checkout.ts'
 export interface Buying {
   accountsOn: boolean
   signedIn: boolean
+  /** Where they keep their address. */
+  profile: string
   reload: () => void
 }
 
@@ -30,7 +32,7 @@ export function reloadSoon(reload: () => void): void {
 export function buyButton(
   { itemId, words, look, owned }: Wish,
   line: HTMLElement,
-  { accountsOn, signedIn, reload }: Buying,
+  { accountsOn, signedIn, profile, reload }: Buying,
 ): HTMLButtonElement {
   async function buy(): Promise<void> {
     if (!signedIn) return say(line, 'Sign in first — what you buy goes on your account.', 'bad')
@@ -38,7 +40,11 @@ export function buyButton(
     const answer = await waitBeside(line, post('/api/shop/checkout', { itemId }))
     if ('redirect' in answer) return toCheckout(answer.redirect)
     button.disabled = answer.ok === true
-    if ('error' in answer) return say(line, answer.error, 'bad')
+    if ('error' in answer) {
+      say(line, answer.error, 'bad')
+      if (answer.needsAddress) line.append(' ', make('a', { href: profile }, 'Open your profile'))
+      return
+    }
     say(line, answer.message, answer.ok ? 'good' : '')
     if (answer.ok) reloadSoon(reload)
   }

@@ -56,7 +56,7 @@ function draw(catalog: ShopCatalog, done: string): void {
 }
 
 function cardsOf(kind: ShopKind, { items, accountsOn, signedIn, free }: ShopCatalog): Child[] {
-  const buying: Buying = { accountsOn, signedIn, reload: load }
+  const buying: Buying = { accountsOn, signedIn, profile: `${home}?profile`, reload: load }
   const ofKind = items.filter((item) => item.kind === kind)
   if (kind !== 'tier') return ofKind.map((item) => itemCard(item, buying))
   const tiers = new Set(ofKind.map(({ tier }) => tier))

@@ -46,6 +46,11 @@ test.each([
   },
 )
 
+test('the shop can lead to somebody’s profile', async () => {
+  const arrival = await open('?profile', {})
+  expect(arrival).toMatchObject({ open: 'profile', location: { search: '' } })
+})
+
 test('a new password is set where the bot check may run, and at the gate when there is none', async () => {
   const here = await open('?reset=1', {})
   expect(here).toMatchObject({ account: null, open: { reset: '1' }, location: { search: '' } })

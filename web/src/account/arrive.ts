@@ -7,8 +7,8 @@ import { dropQuery } from './page-address.ts'
 export interface Arrival {
   account: PublicAccount | null
   notice: string
-  /** What to open at once: a new password for this token, or the way to ask for one. */
-  open: { reset: string } | 'forgot' | null
+  /** What to open at once: a new password for this token, the way to ask for one, or the profile. */
+  open: { reset: string } | 'forgot' | 'profile' | null
 }
 
 export async function arrive({
@@ -44,7 +44,10 @@ export async function arrive({
       if (isSame(answer.account, account)) account = answer.account
     }
   }
-  return { account, notice, open: null }
+  // The shop leads here when it needs an address.
+  const open = query.has('profile') && account ? 'profile' : null
+  if (query.has('profile')) dropQuery()
+  return { account, notice, open }
 }
 
 /** Somebody else's link may be opened here too, and changes nothing about who is signed in. */

@@ -13,7 +13,8 @@ const GAME_PAGE = /^\/(?:(?:game|g)\/[^/]+\/?)?$/
 export function autoJoinProfile(profile: Profile, address: Address): Profile | null {
   const { pathname, search } = address
   const query = new URLSearchParams(search)
-  const gate = query.has('host') || query.has('edit-system') || hasMailedLink(search)
+  const gate =
+    ['host', 'edit-system', 'profile'].some((name) => query.has(name)) || hasMailedLink(search)
   if (!profile.name || gate || !GAME_PAGE.test(pathname)) return null
   const asked = gameIdFromUrl(address)
   // The desktop app opens its own game's window this way.
