@@ -4,22 +4,16 @@ import type {
   Feet,
   Fraction,
   HealthBand,
-  Light,
   MapView,
-  Polygon,
   SeatId,
   TableId,
   Token,
   TokenView,
-  Wall,
-  WallView,
 } from '../../protocol/index.ts'
 import { DEFAULT_GRID, type Room, type Surface } from '../tables/room.ts'
-import { fogOf } from './fog.ts'
-import { heightOf } from './height.ts'
 import { imageUrl } from './images.ts'
-import { canSeeAny, partyEyes, type SightRules, sceneryOf, seenTokens } from './sight.ts'
-import type { Point } from './vision.ts'
+import { partySight } from './party-sight.ts'
+import type { SightRules } from './sight.ts'
 
 /** What the table knows of a token beside the token's own record. */
 export interface TokenFacts {
@@ -28,14 +22,6 @@ export interface TokenFacts {
   portraitOf(seatId: SeatId): string | null
   hurtOf(seatId: SeatId): Fraction | null
   combatantOf(token: Token): string | null
-}
-
-/** What a whole party sees. Each player has their own tokens on top of it. */
-interface PartySight {
-  tokens: ReadonlySet<Token>
-  walls: WallView[]
-  lights: Light[]
-  fog: Polygon[] | null
 }
 
 /** The map as GMs see it: everything on it, covered by nothing. */
@@ -95,27 +81,6 @@ export function mapView(room: Room): MapView {
   })
 }
 
-function partySight(id: TableId, surface: Surface, rules: SightRules): PartySight {
-  const scenery = sceneryOf(surface, heightOf(id, surface))
-  const eyes = partyEyes(scenery, surface.tokens, rules)
-  const lights = surface.lighting ? surface.lights : []
-  const inView = (points: Point[]) => !rules.fogOn || canSeeAny(scenery, eyes, points)
-  return {
-    tokens: new Set(seenTokens(scenery, eyes, surface.tokens, rules)),
-    // A wall that reaches into view is drawn whole.
-    walls: surface.walls
-      .filter(({ x1, y1, x2, y2 }) =>
-        inView([
-          { x: x1, y: y1 },
-          { x: x2, y: y2 },
-        ]),
-      )
-      .map(publicWall),
-    lights: lights.filter((light) => inView([light])),
-    fog: rules.fogOn ? fogOf(eyes) : null,
-  }
-}
-
 function baseOf(id: TableId, { map, lighting, grid }: Surface) {
   return {
     map: map && { url: imageUrl(id, map.file), label: map.label, bytes: map.bytes },
@@ -141,11 +106,6 @@ function tokenForPlayers(token: Token, facts: TokenFacts): TokenView {
     symbol,
     ...factsOf(token, facts),
   }
-}
-
-/** A lock's difficulty stays with the GM. */
-function publicWall({ id, x1, y1, x2, y2, door, open, locked }: Wall): WallView {
-  return { id, x1, y1, x2, y2, door, open, locked }
 }
 
 function factsOf(token: Token, facts: TokenFacts) {

@@ -91,7 +91,8 @@ function compare(room: Room, { player, knows }: Page, what: string): void {
   const seat = room.seats.get(player.token)
   if (!seat) return
   const { core } = tables
-  const { room: view, players, encounter, party } = welcome(core, room, seat)
+  // Of a copy nothing is known that was worked out before.
+  const { room: view, players, encounter, party } = welcome(core, { ...room }, seat)
   const characters = core.partyList(room).filter(({ seatId }) => seat.isGM || seatId === seat.id)
   const now = {
     room: view,
