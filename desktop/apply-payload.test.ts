@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { pack } from '../ground/payload.ts'
+import { MAX_UNPACKED, pack } from '../ground/payload.ts'
 import { applyPayload, keepOnly } from './apply-payload.ts'
 import type { UpdateOffer } from './bridge-contract.ts'
 import { throwAwayKey } from './fixtures/keys.ts'
@@ -81,6 +81,11 @@ const REFUSED: [what: string, offer: () => UpdateOffer, error: string][] = [
     'no payload',
     () => service.offer(Buffer.from('hello'), '0.5.0'),
     'That update couldn’t be read (that file is not a readable payload (incorrect header check)).',
+  ],
+  [
+    'one that would fill the memory',
+    () => service.offer(Buffer.alloc(MAX_UNPACKED + 1), '0.5.0'),
+    'The download didn’t finish (it is larger than any update).',
   ],
   [
     'one for a newer installed program',

@@ -7,19 +7,25 @@ import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { number } from '../ground/input/read.ts'
 import { reasonOf } from '../ground/input/reason.ts'
+import { MAX_UNPACKED } from '../ground/payload.ts'
 import type { Refused, UpdateOffer } from './bridge-contract.ts'
 
 /** From 0 to 100. Never called when nobody knows how much is to come. */
 export type OnProgress = (percent: number) => void
 
-/** Into memory: for a payload, which is small. */
+/** Into memory: for a payload, which is small. Whatever isn't would take the app down, and a game with it. */
 export async function download(
   offer: UpdateOffer,
   onProgress?: OnProgress,
 ): Promise<{ ok: true; bytes: Buffer } | Refused> {
   const chunks: Uint8Array[] = []
+  let room = MAX_UNPACKED
   const fetched = await fetchChecked(offer, onProgress, async (body) => {
-    for await (const chunk of body) chunks.push(chunk)
+    for await (const chunk of body) {
+      room -= chunk.length
+      if (room < 0) throw new Error('it is larger than any update')
+      chunks.push(chunk)
+    }
   })
   return fetched.ok ? { ok: true, bytes: Buffer.concat(chunks) } : fetched
 }
