@@ -9,6 +9,7 @@ import { openTutorial } from '../../play/tutorial/table.ts'
 import { type ListeningInfo, listeningInfo } from './addresses.ts'
 import { giveUp } from './give-up.ts'
 import type { HostControl } from './host-control.ts'
+import { endAfterTheLast } from './left-alone.ts'
 import type { Shutdown } from './shutdown.ts'
 
 interface Listening {
@@ -25,7 +26,7 @@ interface Listening {
 
 /** Opens the door, and says where it is: to whoever started this process, and to whoever reads its lines. */
 export function listen(start: Listening, heard: (info: ListeningInfo) => void): void {
-  const { server, port, shutdown, restart } = start
+  const { server, port, supervised, core, shutdown, restart } = start
 
   server.on('error', (fault: NodeJS.ErrnoException) => {
     if (fault.code !== 'EADDRINUSE') return giveUp(fault.message)
@@ -40,6 +41,9 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
     else if (isRecord(message) && message.type === 'restart') {
       restart.schedule({ reason: text(message.reason) || 'an update' })
     }
+  })
+  process.on('disconnect', () => {
+    if (!supervised) endAfterTheLast(() => core.io.engine.clientsCount, shutdown)
   })
   // Whoever read these lines may be gone, such as an app that crashed. The game goes on.
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
