@@ -100,7 +100,7 @@ function whole(context: Context, item: Item): ConsoleLine[] {
     head(`${id}  ${subject}`),
     out(`  ${when(at)}   ${status}`),
     out(`  from ${from.username || NOBODY}${address}`),
-    ...(item.kind === 'report' ? aboutWhom(item) : []),
+    ...(item.kind === 'report' ? aboutWhom(context, item) : []),
     out(''),
     ...body.split('\n').map((line) => out(`  ${line}`)),
     ...(notes.length > 0 ? [out(''), head('  What was done')] : []),
@@ -108,10 +108,16 @@ function whole(context: Context, item: Item): ConsoleLine[] {
   ]
 }
 
-function aboutWhom({ about, game }: Item & { kind: 'report' }): ConsoleLine[] {
+function aboutWhom(
+  { accounts }: Context,
+  { about, game }: Item & { kind: 'report' },
+): ConsoleLine[] {
   const gm = about.isGM ? ' (the GM)' : ''
+  const account = about.accountId ? accounts.peek(about.accountId) : null
   return [
     out(`  about ${about.name || '?'}${gm}   at ${game.name || game.id || '?'}`),
+    // At a table people go by any name.
+    ...(account ? [out(`  signed in as ${account.username}`)] : []),
     dim(
       '  A report is a message from a person, with a person’s motives. Nothing here has acted on it.',
     ),
