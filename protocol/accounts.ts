@@ -87,6 +87,8 @@ export interface AccountConfig {
   passwordMin: number
   passwordMax: number
   tiers: readonly TierRecord[]
+  /** Memberships can be had in the shop. */
+  selling?: true
   termsVersion: string
   captchaSiteKey: string | null
   copyright: string

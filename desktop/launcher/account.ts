@@ -13,6 +13,7 @@ const ladder = part('ladder', HTMLElement)
 
 let account: PublicAccount | null = null
 let tiers: readonly TierRecord[] = []
+let selling = false
 
 type Config = ReturnType<BridgeCalls['account:config']>
 
@@ -20,6 +21,7 @@ export async function startAccount(config: Promise<Config | null>): Promise<void
   knowService(await answered(app.account.service()))
   const known = await config
   tiers = known?.ok && Array.isArray(known.tiers) ? known.tiers : []
+  selling = known?.ok === true && known.selling === true
   const me = await answered(app.account.me())
   account = me?.ok ? (me.account ?? null) : null
   paintAccount()
@@ -97,8 +99,14 @@ async function signIn(
 
 function rung({ key, name }: TierRecord): HTMLElement {
   const yours = account?.tier === key
-  const state = yours ? 'yours' : key === 'guest' ? 'no account' : 'not available yet'
+  const state = yours ? 'yours' : howToGet(key)
   return make('div', { class: yours && 'yours' }, make('dt', {}, name), make('dd', {}, state))
+}
+
+function howToGet(tier: TierRecord['key']): string {
+  if (tier === 'guest') return 'no account'
+  if (!selling) return 'not available yet'
+  return tier === 'free' ? 'free' : 'in the shop'
 }
 
 function button(look: string, label: string, click: () => void): HTMLButtonElement {

@@ -3,6 +3,7 @@ import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
 import { TIERS } from '../../../ground/tiers.ts'
 import type { AccountConfig } from '../../../protocol/index.ts'
+import { provider } from '../../payments/mode.ts'
 import { copyright } from '../../site/brand.ts'
 import { TERMS_VERSION } from '../../site/legal/terms-version.ts'
 import type { Account, Auth } from '../account.ts'
@@ -25,6 +26,7 @@ export function mountConfig(routes: JsonRoutes<Account>, mode: Mode, { botCheck 
       passwordMin: PASSWORD_MIN,
       passwordMax: PASSWORD_MAX,
       tiers: TIERS,
+      ...(provider() !== 'none' && { selling: true }),
       termsVersion: TERMS_VERSION,
       captchaSiteKey: botCheck?.siteKey ?? null,
       copyright: copyright(),
