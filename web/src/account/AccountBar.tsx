@@ -42,6 +42,24 @@ export function AccountBar({ onAccount }: { onAccount: OnAccount }) {
     start().catch(() => {})
   }, [])
 
+  // The shop and the forum open beside this page, and what is bought or cancelled there holds here too.
+  const comeBack = useEffectEvent(async () => {
+    if (!account) return
+    const answer = await getJson('/api/auth/me').catch(() => undefined)
+    if (answer !== undefined) takeOver(account, answer?.account ?? null)
+  })
+  const takeOver = useEffectEvent((asked: PublicAccount, now: PublicAccount | null) => {
+    // Something may have been changed here meanwhile, and that is newer.
+    if (!config || account !== asked) return
+    if (!now) setFace(null)
+    setAccount(now)
+    onAccount(now, config)
+  })
+  useEffect(() => {
+    addEventListener('focus', comeBack)
+    return () => removeEventListener('focus', comeBack)
+  }, [])
+
   if (!config?.enabled) return null
 
   const show = (now: PublicAccount | null) => {
