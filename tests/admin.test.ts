@@ -286,6 +286,8 @@ test('a failure never reads like a success, and everything stays as it was', asy
       .toBe(1)
     await expect.poll(chosen, { message: name }).toEqual(held)
     expect(await page.locator('[data-look="good"]:is(.told, .said)').count(), name).toBe(0)
-    expect(await page.locator('#desk button:disabled').count(), name).toBe(0)
+    // A game's own button comes back with the list.
+    const disabled = page.locator('#desk button:disabled')
+    await expect.poll(() => disabled.count(), { message: name }).toBe(0)
   }
 })
