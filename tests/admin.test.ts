@@ -267,7 +267,7 @@ test('a failure never reads like a success, and everything stays as it was', asy
     remove: () => press(row(page, BEASTS), 'Remove'),
     pick: () => press(page, 'Set the pick'),
     offer: () => page.getByLabel('How Kessary is offered').selectOption({ index: 2 }),
-    discord: () => press(page, 'Repair the Discord server'),
+    discord: () => page.getByRole('button', { name: /the Discord server$/ }).click(),
     async command() {
       await page.getByLabel('Command').fill('tier ben pro')
       await page.getByLabel('Command').press('Enter')
