@@ -254,6 +254,9 @@ export interface Core {
   pushPlayers(room: Room): void
   partyEntry(room: Room, seat: Seat): PartyEntry
   partyList(room: Room): PartyEntry[]
+  /** Sends a seat its own character, which somebody else changed. */
+  tellOwner(room: Room, seat: Seat): void
+  /** Tells the GMs of it. Of a crowd that changes at once, they and the owners hear a few a tick. */
   notifyParty(room: Room, changedSeat: Seat, bySeat: Seat | null): void
 
   // What one seat sees

@@ -17,10 +17,11 @@ import { playFx } from '../play/seen/play-fx.ts'
 import { pushRoom } from '../play/seen/push-room.ts'
 import * as views from '../play/seen/room-view.ts'
 import { situationsFor } from '../play/seen/situations.ts'
+import { tellOwner } from '../play/sheet/change-character.ts'
 import { tablesOf } from '../play/store/owned.ts'
 import { deleteTable, flushAll, loadTable, saveTable } from '../play/store/store.ts'
 import * as announce from '../play/tables/announce.ts'
-import { type Later, onceATick } from '../play/tables/once-a-tick.ts'
+import { fewATick, type Later, onceATick } from '../play/tables/once-a-tick.ts'
 import { markOffline } from '../play/tables/presence.ts'
 import { createRoom, findRoom } from '../play/tables/registry.ts'
 import type { Room } from '../play/tables/room.ts'
@@ -116,6 +117,7 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     pushPlayers: gathered((room) => announce.pushPlayers(core, room)),
     partyEntry: (room, seat) => announce.partyEntry(core, room, seat),
     partyList: (room) => announce.partyList(core, room),
+    tellOwner: fewATick((room, seat) => tellOwner(core, room, seat), gathered),
     notifyParty: announce.partyNotifier(gathered, (room, changed, by) =>
       announce.notifyParty(core, room, changed, by),
     ),

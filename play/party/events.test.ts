@@ -20,6 +20,7 @@ beforeAll(async () => {
     },
     publicSheet: (sheet) => sheet,
     saveTable() {},
+    tellOwner() {},
     notifyParty() {},
     pushPlayers() {},
     gathered: (push) => push,

@@ -4,6 +4,7 @@ import { blankCharacter, loadPack, resolveCharacter } from '../../engine/index.t
 import type { Character, Pack } from '../../engine/types.ts'
 import type { Core, Party, TableIo } from '../core.ts'
 import { sit as sitAt } from '../map/fixtures/table.ts'
+import { tellOwner } from '../sheet/change-character.ts'
 import { emptyRoom, type Room, type Seat } from '../tables/room.ts'
 import { makeParty } from './index.ts'
 
@@ -86,6 +87,7 @@ beforeEach(() => {
     resolveCharacter,
     publicSheet: (sheet) => sheet,
     saveTable: vi.fn<Core['saveTable']>(),
+    tellOwner: (room, seat) => tellOwner(core, room, seat),
     notifyParty: (_room, seat) => told.push(seat.name),
     pushPlayers() {},
     gathered: (push) => push,

@@ -20,6 +20,7 @@ export type CharacterCore = Pick<
   | 'pushRoom'
   | 'resolveCharacter'
   | 'saveTable'
+  | 'tellOwner'
 >
 
 /**
@@ -60,7 +61,7 @@ export function changeCharacters(
   core.saveTable(room)
 
   for (const seat of changes.keys()) {
-    if (seat !== by) tellOwner(core, pack, seat)
+    if (seat !== by) core.tellOwner(room, seat)
     core.notifyParty(room, seat, by)
   }
   if (renamed) core.pushPlayers(room)
@@ -80,8 +81,14 @@ function looksOnMap(core: CharacterCore, room: Room, pack: Pack, { id, character
   return JSON.stringify([core.hurtOf(room, id), choices.map(({ key }) => fields?.[key])])
 }
 
-function tellOwner(core: CharacterCore, pack: Pack, { socketId, characters }: Seat): void {
-  const character = characters[pack.id]
+/** Sends somebody their own character, which others changed. */
+export function tellOwner(
+  core: Pick<Core, 'io' | 'packFor' | 'publicSheet' | 'resolveCharacter'>,
+  room: Room,
+  { socketId, characters }: Seat,
+): void {
+  const pack = core.packFor(room.systemId)
+  const character = pack && characters[pack.id]
   if (!socketId || !character) return
   const sheet = sheetFor(core, pack, character)
   core.io.to(socketId).emit('character:changed', { character, sheet })

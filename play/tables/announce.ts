@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Line, LogEntry, PartyEntry, SeenEntry } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
+import { fewATick } from './once-a-tick.ts'
 import { bySeniority, connectionsOf, type Room, type Seat } from './room.ts'
 
 /** Lines that a table keeps. */
@@ -76,21 +77,20 @@ export function notifyParty(
   if (gms.length > 0) core.io.to(gms).emit('party:update', partyEntry(core, room, changedSeat))
 }
 
-/** The same, once for all that one tick changes. A GM who made only some of it is told too. */
+/** The same, once for all that was changed meanwhile. A GM who made only some of it is told too. */
 export function partyNotifier(
   gathered: Core['gathered'],
   notify: Core['notifyParty'],
 ): Core['notifyParty'] {
-  const changes = new Map<Seat, { room: Room; by: Seat | null }>()
-  const tell = gathered((changedSeat: Seat) => {
-    const change = changes.get(changedSeat)
-    changes.delete(changedSeat)
-    const isHere = change?.room.seats.get(changedSeat.token) === changedSeat
-    if (change && isHere) notify(change.room, changedSeat, change.by)
-  })
+  const changedBy = new WeakMap<Seat, Seat | null>()
+  const tell = fewATick((room, changedSeat) => {
+    const by = changedBy.get(changedSeat) ?? null
+    changedBy.delete(changedSeat)
+    notify(room, changedSeat, by)
+  }, gathered)
   return (room, changedSeat, bySeat) => {
-    const before = changes.get(changedSeat)
-    changes.set(changedSeat, { room, by: before && before.by !== bySeat ? null : bySeat })
-    tell(changedSeat)
+    const isOthersToo = changedBy.has(changedSeat) && changedBy.get(changedSeat) !== bySeat
+    changedBy.set(changedSeat, isOthersToo ? null : bySeat)
+    tell(room, changedSeat)
   }
 }

@@ -1,3 +1,5 @@
+import type { Room, Seat } from './room.ts'
+
 /** Puts something off until all that has arrived by now is done. */
 export type Later = (act: () => void) => void
 
@@ -19,5 +21,37 @@ export function onceATick<T>(push: (about: T) => void, later: Later): (about: T)
         console.error('  A push failed:', fault)
       }
     })
+  }
+}
+
+/** A usual party learns of a change in one tick. */
+const SEATS_A_TICK = 8
+
+/**
+ * Makes a push about single people of a table. A sheet takes a while to work out and to write, so those of a crowd go
+ * out a few a tick, and everybody else is heard in between.
+ */
+export function fewATick(
+  push: (room: Room, seat: Seat) => void,
+  gathered: (push: (room: Room) => void) => (room: Room) => void,
+): (room: Room, seat: Seat) => void {
+  const waiting = new Map<Room, Set<Seat>>()
+  const pushSome = gathered((room) => {
+    const seats = waiting.get(room) ?? new Set()
+    try {
+      for (const seat of [...seats].slice(0, SEATS_A_TICK)) {
+        seats.delete(seat)
+        // Whoever was removed meanwhile is no news any more.
+        if (room.seats.get(seat.token) === seat) push(room, seat)
+      }
+    } finally {
+      if (seats.size > 0) pushSome(room)
+      else waiting.delete(room)
+    }
+  })
+  return (room, seat) => {
+    const seats = waiting.get(room) ?? new Set()
+    waiting.set(room, seats.add(seat))
+    pushSome(room)
   }
 }
