@@ -33,18 +33,25 @@ if (role === 'hosts') {
 if (role === 'players') {
   const [seats = '', codes = ''] = rest
   let views = 0
+  /** How long each step of a token took to be seen by whoever took it, in milliseconds. */
+  let steps: number[] = []
   for (const [place, code] of codes.split(',').entries()) {
     const players = Array.from({ length: Number(seats) }, () => connect(`${service}?code=${code}`))
     for (const player of players) player.on('room', () => views++)
     const joined = players.map((player) => player.timeout(20_000).emitWithAck('join', {}))
     await Promise.all(joined)
-    const move = () => players[0]?.emit('map:token:move', { id: 'owl', x: 0.5, y: 0.5 }, () => {})
+    const move = () => {
+      const at = performance.now()
+      const seen = () => steps.push(performance.now() - at)
+      players[0]?.emit('map:token:move', { id: 'owl', x: 0.5, y: 0.5 }, seen)
+    }
     // Not all at the same moment.
     setTimeout(() => setInterval(move, MOVE_EVERY_MS), (place * 37) % MOVE_EVERY_MS)
   }
   process.on('message', () => {
-    process.send?.(views)
+    process.send?.({ views, steps })
     views = 0
+    steps = []
   })
   process.send?.('seated')
 }

@@ -79,16 +79,22 @@ const [, codes] = await start('hosts', service.cookie, String(HOSTS))
 const [players] = await start('players', String(PLAYERS), String(codes))
 await pause(SETTLE_MS)
 
-players.send('How many views?')
-await once(players, 'message')
+/** What the players have seen since they were asked last. */
+async function seen(): Promise<{ views: number; steps: number[] }> {
+  const answer = once(players, 'message')
+  players.send('How many views?')
+  return Object((await answer)[0])
+}
+
+await seen()
 await feeling()
 await pause(WATCH_MS)
 const busy = await feeling()
-players.send('How many views?')
-const [views] = await once(players, 'message')
+const { views, steps } = await seen()
 console.log(
   `  ${HOSTS} games, ${HOSTS * PLAYERS} players, ${(views * 1000) / WATCH_MS} views a second:`,
 )
+report('a token’s step comes back to whoever took it', middle(steps))
 report('how late the service comes, in 99 of 100 cases', busy.late, 50)
 report('at the latest', busy.longest)
 

@@ -44,7 +44,12 @@ export function mountRelay(
     noServer: true,
     maxPayload: MAX_ASSET_TEXT,
     // Views of a table shrink to a tenth, on a way up that is narrow.
-    perMessageDeflate: true,
+    perMessageDeflate: {
+      // Of all hosts together. The usual ten make views wait in line while the machine has time for them.
+      concurrencyLimit: 64,
+      // Most views unfold in one go.
+      zlibInflateOptions: { chunkSize: 64 * 1024 },
+    },
   })
 
   function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
