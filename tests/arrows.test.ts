@@ -13,8 +13,7 @@ const MAY_KNOW: Record<string, RegExp> = {
   service: /^(protocol|engine|ground)\/|^play\/core\.ts$/,
   server: /^(protocol|engine|ground|play|service)\//,
   web: /^(protocol|engine)\//,
-  // The launcher is a page like the service's, made with the same few helpers.
-  desktop: /^(protocol|engine|ground|service\/site\/browser\/kit)\//,
+  desktop: /^(protocol|engine|ground)\//,
 }
 
 test.each(Object.entries(MAY_KNOW))('%s knows only what it stands on', (wing, allowed) => {

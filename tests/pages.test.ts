@@ -54,7 +54,7 @@ test('a question goes ahead only when its answer is pressed, and a failure shows
   const kit = await build({
     stdin: {
       contents: `export * from './dialog.ts'; export * from './toast.ts'`,
-      resolveDir: 'service/site/browser/kit',
+      resolveDir: 'ground/browser',
     },
     bundle: true,
     format: 'iife',

@@ -105,7 +105,7 @@ export function build() {
   whenStale(
     '.cache/pages',
     'build/pages/site.css',
-    [...SHARED, 'tools/pages.mjs', 'service', 'web/src/styles', 'web/src/ui'],
+    [...SHARED, 'tools/pages.mjs', 'ground/browser', 'service', 'web/src/styles', 'web/src/ui'],
     () => {
       const here = { shell: false }
       run('Building the service’s pages', process.execPath, ['tools/pages.mjs'], here)

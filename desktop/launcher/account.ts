@@ -1,5 +1,5 @@
+import { type Child, fill, make, part } from '../../ground/browser/elements.ts'
 import type { PublicAccount, TierRecord } from '../../protocol/accounts.ts'
-import { type Child, fill, make, part } from '../../service/site/browser/kit/elements.ts'
 import type { BridgeCalls } from '../bridge-contract.ts'
 import { answered, app, reason } from './app.ts'
 import { refill } from './refill.ts'

@@ -1,4 +1,4 @@
-import { fill, make, part } from '../../service/site/browser/kit/elements.ts'
+import { fill, make, part } from '../../ground/browser/elements.ts'
 import type { AppInfo } from '../bridge-contract.ts'
 
 const PLATFORMS: Record<string, string> = { win32: 'Windows', darwin: 'macOS' }

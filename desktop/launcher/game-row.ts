@@ -1,4 +1,4 @@
-import { make } from '../../service/site/browser/kit/elements.ts'
+import { make } from '../../ground/browser/elements.ts'
 
 interface Row {
   id: string

@@ -1,4 +1,4 @@
-import { part } from '../../service/site/browser/kit/elements.ts'
+import { part } from '../../ground/browser/elements.ts'
 import { answered, app, reason } from './app.ts'
 import { joinAddress } from './join-address.ts'
 import { serviceUrl } from './service.ts'

@@ -1,4 +1,4 @@
-import { part } from '../../service/site/browser/kit/elements.ts'
+import { part } from '../../ground/browser/elements.ts'
 import { startAccount } from './account.ts'
 import { answered, app } from './app.ts'
 import { showFacts } from './facts.ts'

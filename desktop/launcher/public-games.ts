@@ -1,5 +1,5 @@
+import { fill, make, part } from '../../ground/browser/elements.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
-import { fill, make, part } from '../../service/site/browser/kit/elements.ts'
 import { answered, app } from './app.ts'
 import { gameRow, tableOf } from './game-row.ts'
 import { openTable } from './join.ts'

@@ -1,4 +1,4 @@
-import { type Child, fill } from '../../service/site/browser/kit/elements.ts'
+import { type Child, fill } from '../../ground/browser/elements.ts'
 
 /**
  * Puts the children in the place of whatever an element held. Whoever was on something in it with the keyboard is on

@@ -1,5 +1,5 @@
+import { make, part } from '../../ground/browser/elements.ts'
 import type { GameRecord } from '../../protocol/room.ts'
-import { make, part } from '../../service/site/browser/kit/elements.ts'
 import { answered, app } from './app.ts'
 import { gameRow, tableOf } from './game-row.ts'
 import { refill } from './refill.ts'

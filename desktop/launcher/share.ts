@@ -1,5 +1,5 @@
+import { part } from '../../ground/browser/elements.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
-import { part } from '../../service/site/browser/kit/elements.ts'
 import type { RelayState } from '../bridge-contract.ts'
 import { answered, app } from './app.ts'
 import { copy } from './copy.ts'

@@ -1,4 +1,4 @@
-import { make, part } from '../../service/site/browser/kit/elements.ts'
+import { make, part } from '../../ground/browser/elements.ts'
 import type { PackProblem, PackVerdict, Refused } from '../bridge-contract.ts'
 import { answered, app, reason } from './app.ts'
 import { refill } from './refill.ts'

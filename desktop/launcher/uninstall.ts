@@ -1,4 +1,4 @@
-import { fill, make, part } from '../../service/site/browser/kit/elements.ts'
+import { fill, make, part } from '../../ground/browser/elements.ts'
 import type { UninstallResult, UninstallSurvey } from '../bridge-contract.ts'
 import { answered, app } from './app.ts'
 import { sheet } from './sheet.ts'

@@ -1,6 +1,7 @@
 // The strip above everything: a newer version, how far it is, and what became of it.
+
+import { make, part } from '../../ground/browser/elements.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
-import { make, part } from '../../service/site/browser/kit/elements.ts'
 import type { UpdateOffer, UpdateResult } from '../bridge-contract.ts'
 import { answered, app, reason } from './app.ts'
 import { refill } from './refill.ts'

@@ -1,4 +1,4 @@
-import { fill, make, part } from '../../service/site/browser/kit/elements.ts'
+import { fill, make, part } from '../../ground/browser/elements.ts'
 import { answered, app } from './app.ts'
 
 const select = part('window-size', HTMLSelectElement)

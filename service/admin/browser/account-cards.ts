@@ -1,9 +1,10 @@
 // Cards with more of one account than fits into its row. They stay open while the table is drawn anew.
+
+import { button } from '../../../ground/browser/button.ts'
+import { dateOf } from '../../../ground/browser/dates.ts'
+import { type Child, make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskAccount, DeskSummary, Permission } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { dateOf } from '../../site/browser/kit/dates.ts'
-import { type Child, make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import { askLength } from './ask-length.ts'
 import { change } from './change.ts'
 import type { Desk } from './desk.ts'

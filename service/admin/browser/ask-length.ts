@@ -1,8 +1,8 @@
 // One question before something is given, or ended: for how long, and why.
-import { button } from '../../site/browser/kit/button.ts'
-import { openDialog } from '../../site/browser/kit/dialog.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { field } from '../../site/browser/kit/field.ts'
+import { button } from '../../../ground/browser/button.ts'
+import { openDialog } from '../../../ground/browser/dialog.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { field } from '../../../ground/browser/field.ts'
 import { type Beginning, howLong } from './how-long.ts'
 
 interface Question extends Partial<Beginning> {

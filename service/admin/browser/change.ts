@@ -1,5 +1,5 @@
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskPosts } from '../../../protocol/admin.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import type { Desk } from './desk.ts'
 import { problem } from './tell.ts'
 

@@ -1,10 +1,10 @@
+import { button } from '../../../ground/browser/button.ts'
+import { counted } from '../../../ground/browser/counted.ts'
+import { dateAndTimeOf } from '../../../ground/browser/dates.ts'
+import { type Child, fill, make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import type { DeskSummary, DiscordStatus } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { counted } from '../../site/browser/kit/counted.ts'
-import { dateAndTimeOf } from '../../site/browser/kit/dates.ts'
-import { type Child, fill, make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { said, say } from '../../site/browser/kit/say.ts'
 
 const NO_BOT =
   'The bot isn’t connected yet. Follow DISCORD-SETUP.md to create it and put its details in discord.json beside the accounts — then restart and come back here.'

@@ -1,7 +1,7 @@
+import { button } from '../../../ground/browser/button.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskAccount } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import type { Desk } from './desk.ts'
 import { say } from './tell.ts'
 

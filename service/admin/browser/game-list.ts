@@ -1,10 +1,11 @@
 // The tables that are running now. They alone are kept current: anything else may hold what somebody is typing.
+
+import { button } from '../../../ground/browser/button.ts'
+import { counted } from '../../../ground/browser/counted.ts'
+import { make, part } from '../../../ground/browser/elements.ts'
+import { post, read } from '../../../ground/browser/requests.ts'
 import type { DeskSummary, DeskTable } from '../../../protocol/admin.ts'
 import type { Milliseconds } from '../../../protocol/basics.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { counted } from '../../site/browser/kit/counted.ts'
-import { make, part } from '../../site/browser/kit/elements.ts'
-import { post, read } from '../../site/browser/kit/requests.ts'
 import { askLength } from './ask-length.ts'
 import { longTable } from './long-table.ts'
 import { runningTime } from './running-time.ts'

@@ -1,6 +1,6 @@
+import { fill, make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskShop } from '../../../protocol/admin.ts'
-import { fill, make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import type { Desk } from './desk.ts'
 import { rowList } from './row-list.ts'
 import { say } from './tell.ts'

@@ -1,7 +1,8 @@
 // A number of days, weeks, months or years, or no end at all. What comes of it is shown as a date.
+
+import { choice } from '../../../ground/browser/choice.ts'
+import { make } from '../../../ground/browser/elements.ts'
 import { parseLength } from '../../payments/length.ts'
-import { choice } from '../../site/browser/kit/choice.ts'
-import { make } from '../../site/browser/kit/elements.ts'
 
 const UNITS = { d: 'Days', w: 'Weeks', m: 'Months', y: 'Years' } as const
 const LONG_DATE = new Intl.DateTimeFormat(undefined, { dateStyle: 'full' })

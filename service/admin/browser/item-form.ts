@@ -1,8 +1,9 @@
 // An item is made here, or changed. The service judges what was typed, and says what is wrong with it.
+
+import { button } from '../../../ground/browser/button.ts'
+import { fill, make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskShop, ShopItem } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { fill, make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import type { Desk } from './desk.ts'
 import { itemFields } from './item-fields.ts'
 import { say } from './tell.ts'

@@ -1,6 +1,6 @@
 // A table as long as the service is large. Only the rows near the window exist; what stands for the others is as high
 // as they were. So ten thousand accounts cost as little as two hundred.
-import { make } from '../../site/browser/kit/elements.ts'
+import { make } from '../../../ground/browser/elements.ts'
 import { keepFocus } from './row-focus.ts'
 
 /** Rows that come and go together. */

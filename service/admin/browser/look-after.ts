@@ -1,9 +1,10 @@
 // What can be done for one account, or against it.
+
+import { button } from '../../../ground/browser/button.ts'
+import { dateOf } from '../../../ground/browser/dates.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskAccount } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { dateOf } from '../../site/browser/kit/dates.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import { editItems } from './account-cards.ts'
 import { askLength } from './ask-length.ts'
 import type { Desk } from './desk.ts'

@@ -1,9 +1,10 @@
 // The operator's desk. It asks who is here, opens what they were given the right to see, and draws it. Every rule about
 // who may do what is the server's: what is hidden here only spares a request.
+
+import { part } from '../../../ground/browser/elements.ts'
+import { post, read } from '../../../ground/browser/requests.ts'
 import type { DeskVisitor } from '../../../protocol/admin.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
-import { part } from '../../site/browser/kit/elements.ts'
-import { post, read } from '../../site/browser/kit/requests.ts'
 import { drawAccounts } from './account-table.ts'
 import type { Desk } from './desk.ts'
 import { drawDiscord } from './discord-panel.ts'

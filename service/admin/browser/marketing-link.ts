@@ -1,6 +1,6 @@
+import { counted } from '../../../ground/browser/counted.ts'
+import { part } from '../../../ground/browser/elements.ts'
 import type { DeskSummary } from '../../../protocol/admin.ts'
-import { counted } from '../../site/browser/kit/counted.ts'
-import { part } from '../../site/browser/kit/elements.ts'
 
 export function drawMarketing({ can, marketingCount }: DeskSummary): void {
   const note = part('marketing-note', HTMLElement)

@@ -1,10 +1,11 @@
 // One item a month that members of the higher tiers may use without owning it.
+
+import { button } from '../../../ground/browser/button.ts'
+import { choice } from '../../../ground/browser/choice.ts'
+import { fill, make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import type { DeskShop } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { choice } from '../../site/browser/kit/choice.ts'
-import { fill, make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { said, say } from '../../site/browser/kit/say.ts'
 
 const NOTHING_TO_PICK = 'Add a game system or content to the shop first; the pick is one of those.'
 

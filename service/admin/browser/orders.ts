@@ -1,7 +1,7 @@
+import { dateAndTimeOf } from '../../../ground/browser/dates.ts'
+import { fill, make, part } from '../../../ground/browser/elements.ts'
+import { dollars } from '../../../ground/browser/money.ts'
 import type { DeskShop } from '../../../protocol/admin.ts'
-import { dateAndTimeOf } from '../../site/browser/kit/dates.ts'
-import { fill, make, part } from '../../site/browser/kit/elements.ts'
-import { dollars } from '../../site/browser/kit/money.ts'
 
 /** A log to read across: the blanks between its columns are there for whoever copies a line. */
 export function drawOrders({ orders }: DeskShop): void {

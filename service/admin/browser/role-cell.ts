@@ -1,9 +1,10 @@
 // What somebody may do at this desk: a ready-made set, the door itself, and the single permissions.
+
+import { button } from '../../../ground/browser/button.ts'
+import { keysOf } from '../../../ground/browser/choice.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { DeskAccount, Permission, Role } from '../../../protocol/admin.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { keysOf } from '../../site/browser/kit/choice.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 import { editPermissions } from './account-cards.ts'
 import { change } from './change.ts'
 import { type Desk, may } from './desk.ts'

@@ -1,4 +1,4 @@
-import { choice } from '../../site/browser/kit/choice.ts'
+import { choice } from '../../../ground/browser/choice.ts'
 
 interface RowList<Key> {
   /** What it is, for whoever can't see the column. */

@@ -1,5 +1,5 @@
+import { fill, make, part } from '../../../ground/browser/elements.ts'
 import type { DeskSummary } from '../../../protocol/admin.ts'
-import { fill, make, part } from '../../site/browser/kit/elements.ts'
 
 const list = part('asked', HTMLElement)
 

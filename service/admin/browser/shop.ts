@@ -1,6 +1,6 @@
+import { part } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 import type { DeskShop } from '../../../protocol/admin.ts'
-import { part } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
 import type { Desk } from './desk.ts'
 import { drawSystems } from './game-systems.ts'
 import { drawForm } from './item-form.ts'

@@ -1,6 +1,6 @@
 // Staff sign in where they are. This page has no bot check: where the service asks for one, it names the page that has.
-import { part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
+import { part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 
 const form = part('sign-in', HTMLFormElement)
 const login = part('login', HTMLInputElement)

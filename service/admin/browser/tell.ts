@@ -1,8 +1,9 @@
 // Two lines that tell what came of something. The message line has its place under the accounts, the problem line at
 // the foot of the page, and a new sentence is held in view wherever one looks.
+
+import { part } from '../../../ground/browser/elements.ts'
+import { say as write } from '../../../ground/browser/say.ts'
 import type { Milliseconds } from '../../../protocol/basics.ts'
-import { part } from '../../site/browser/kit/elements.ts'
-import { say as write } from '../../site/browser/kit/say.ts'
 
 /** Long enough to be read. Afterwards it lies over nothing that somebody wants to press. */
 const IN_VIEW: Milliseconds = 10_000

@@ -1,7 +1,8 @@
 // A line is typed, and the server answers lines. It can be typed on while an answer is on its way.
+
+import { make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import type { ConsoleLine } from '../../../protocol/admin.ts'
-import { make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
 
 const output = part('output', HTMLElement)
 const input = part('command', HTMLInputElement)

@@ -1,7 +1,7 @@
 // The widget that proves that a person signs in, where the service asks for it. It never stands in the way: when it
 // can't load, the service's own answer says whether it was needed.
-import { make } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 
 interface Turnstile {
   render(

@@ -1,8 +1,8 @@
 // A game that opened this page hands over a copy of itself. Any page anywhere could do that, so the copy is only
 // shown, until somebody who is signed in says that it should be kept.
-import { fill, make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { say } from '../../site/browser/kit/say.ts'
+import { fill, make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { say } from '../../../ground/browser/say.ts'
 import { sizeOf } from './sizes.ts'
 
 export interface HandOver {

@@ -1,11 +1,12 @@
 // What an account keeps, and the room that it has left.
+
+import { button } from '../../../ground/browser/button.ts'
+import { dateAndTimeOf } from '../../../ground/browser/dates.ts'
+import { ask } from '../../../ground/browser/dialog.ts'
+import { make, part } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { toast } from '../../../ground/browser/toast.ts'
 import type { CloudFile, ServiceReads } from '../../../protocol/index.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { dateAndTimeOf } from '../../site/browser/kit/dates.ts'
-import { ask } from '../../site/browser/kit/dialog.ts'
-import { make, part } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { toast } from '../../site/browser/kit/toast.ts'
 import { sizeOf } from './sizes.ts'
 
 type Kept = ServiceReads['/api/cloud']

@@ -1,5 +1,5 @@
-import { fill, make, part } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
+import { fill, make, part } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 import { handOver } from './hand-over.ts'
 import { keptCards } from './kept.ts'
 import { signInCard } from './sign-in.ts'

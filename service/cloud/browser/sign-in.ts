@@ -1,8 +1,8 @@
 // People sign in where they are. Sent elsewhere, they would lose the game that they were handing over.
-import { make } from '../../site/browser/kit/elements.ts'
-import { field } from '../../site/browser/kit/field.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { say } from '../../site/browser/kit/say.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { field } from '../../../ground/browser/field.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { say } from '../../../ground/browser/say.ts'
 import { botCheck } from './bot-check.ts'
 
 export function signInCard(onSignedIn: () => void): HTMLElement {

@@ -1,5 +1,5 @@
+import { make } from '../../../ground/browser/elements.ts'
 import type { Author } from '../../../protocol/forum.ts'
-import { make } from '../../site/browser/kit/elements.ts'
 import { avatar, statusLine, tags } from './author.ts'
 import { bannerFor } from './banner.ts'
 import { personLink } from './person-card.ts'

@@ -1,6 +1,7 @@
 // Who somebody is, in a line.
+
+import { type Child, make } from '../../../ground/browser/elements.ts'
 import type { Author } from '../../../protocol/forum.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
 
 type Face = Pick<Author, 'name' | 'avatar'>
 type Standing = Pick<Author, 'tags' | 'tier' | 'tierName'>

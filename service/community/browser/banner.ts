@@ -1,5 +1,5 @@
+import { type Child, make } from '../../../ground/browser/elements.ts'
 import type { PublicProfile } from '../../../protocol/forum.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
 
 /** The strip over somebody's column. One that moves can be stopped, and stands still for whoever asked for calm. */
 export function bannerFor({

@@ -1,6 +1,6 @@
 // Writes forum text: a box to type in, with the marks as buttons over it and a preview in its place.
-import { button } from '../../site/browser/kit/button.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
+import { button } from '../../../ground/browser/button.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
 import { render } from './forum-text.ts'
 import { insert } from './insert.ts'
 import { openLinkBox } from './link-box.ts'

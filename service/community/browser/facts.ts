@@ -1,6 +1,7 @@
 // What a thread says of itself, in a list as over its own page.
+
+import { type Child, make } from '../../../ground/browser/elements.ts'
 import type { RequestStatus, ShopRequestView, ThreadSummary } from '../../../protocol/forum.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
 import { sign } from './sign.ts'
 
 type Titled = Pick<ThreadSummary, 'title' | 'pinned' | 'locked'>

@@ -1,6 +1,6 @@
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { said, say, waitBeside } from '../../../ground/browser/say.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { said, say, waitBeside } from '../../site/browser/kit/say.ts'
 import { PLAY } from './page.ts'
 
 interface Sending {

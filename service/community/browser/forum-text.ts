@@ -1,5 +1,5 @@
 // Draws what people write in the forum. Their words become text and never markup.
-import { make } from '../../site/browser/kit/elements.ts'
+import { make } from '../../../ground/browser/elements.ts'
 import { blocksOf, type Mark, marksOf } from './marks.ts'
 
 export function render(text = ''): HTMLElement {

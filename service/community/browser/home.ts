@@ -1,6 +1,6 @@
+import { counted } from '../../../ground/browser/counted.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
 import type { ForumFront } from '../../../protocol/forum.ts'
-import { counted } from '../../site/browser/kit/counted.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
 import { type Forum, places } from './page.ts'
 import { profileCard } from './profile-card.ts'
 import { sign } from './sign.ts'

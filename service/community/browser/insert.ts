@@ -1,4 +1,4 @@
-import { toast } from '../../site/browser/kit/toast.ts'
+import { toast } from '../../../ground/browser/toast.ts'
 
 /** Puts a text where others may have stood, and selects it. What wouldn't fit would be cut off when it is sent. */
 export function insert(area: HTMLTextAreaElement, text: string, start: number, end: number): void {

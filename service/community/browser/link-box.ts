@@ -1,6 +1,6 @@
-import { button } from '../../site/browser/kit/button.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { said, say } from '../../site/browser/kit/say.ts'
+import { button } from '../../../ground/browser/button.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import { insert } from './insert.ts'
 import { linkAddress } from './link-address.ts'
 

@@ -1,7 +1,7 @@
 // The forum is one page at many addresses. It asks for what its own address names, and draws that.
-import { type Child, fill, make, part } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
-import { toast } from '../../site/browser/kit/toast.ts'
+import { type Child, fill, make, part } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
+import { toast } from '../../../ground/browser/toast.ts'
 import { board } from './board.ts'
 import { home } from './home.ts'
 import { type Forum, places, view } from './page.ts'

@@ -1,6 +1,7 @@
 // What the page was written with, and what all of its screens stand on.
+
+import { part } from '../../../ground/browser/elements.ts'
 import type { ForumFront } from '../../../protocol/forum.ts'
-import { part } from '../../site/browser/kit/elements.ts'
 import { placesUnder } from './places.ts'
 
 export const view = part('view', HTMLElement)

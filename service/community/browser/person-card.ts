@@ -1,8 +1,8 @@
+import { button } from '../../../ground/browser/button.ts'
+import { counted } from '../../../ground/browser/counted.ts'
+import { type Child, fill, make } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 import type { PersonCard } from '../../../protocol/forum.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { counted } from '../../site/browser/kit/counted.ts'
-import { type Child, fill, make } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
 import { avatar, tags } from './author.ts'
 
 /** A name that tells more of its bearer. */

@@ -1,9 +1,9 @@
+import { button } from '../../../ground/browser/button.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { upload } from '../../../ground/browser/requests.ts'
+import { waitBeside } from '../../../ground/browser/say.ts'
 import type { ForumPictures } from '../../../protocol/forum.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { upload } from '../../site/browser/kit/requests.ts'
-import { waitBeside } from '../../site/browser/kit/say.ts'
 
 interface Choosing<Address extends keyof ForumPictures> {
   address: Address

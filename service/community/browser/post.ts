@@ -1,11 +1,12 @@
 // A thread's opening or a reply: who wrote it, what they wrote, and what the reader may do with it.
+
+import { button } from '../../../ground/browser/button.ts'
+import { ago } from '../../../ground/browser/dates.ts'
+import { ask } from '../../../ground/browser/dialog.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { post as send } from '../../../ground/browser/requests.ts'
+import { toast } from '../../../ground/browser/toast.ts'
 import type { Author, IsoTime } from '../../../protocol/index.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { ago } from '../../site/browser/kit/dates.ts'
-import { ask } from '../../site/browser/kit/dialog.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { post as send } from '../../site/browser/kit/requests.ts'
-import { toast } from '../../site/browser/kit/toast.ts'
 import { authorColumn } from './author-column.ts'
 import { editForm } from './edit-form.ts'
 import { render } from './forum-text.ts'

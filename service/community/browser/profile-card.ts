@@ -1,14 +1,15 @@
 // What a member shows of themselves beside their posts.
+
+import { button } from '../../../ground/browser/button.ts'
+import { fill, make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import {
   AVATAR_BYTES,
   BANNER_BYTES,
   type ForumLimits,
   type Myself,
 } from '../../../protocol/forum.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { fill, make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { said, say } from '../../site/browser/kit/say.ts'
 import { avatar } from './author.ts'
 import { bannerFor } from './banner.ts'
 import { showError } from './forms.ts'

@@ -1,5 +1,5 @@
-import { make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
 import { editor } from './editor.ts'
 import { form } from './forms.ts'
 import type { Forum } from './page.ts'

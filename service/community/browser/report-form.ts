@@ -1,7 +1,7 @@
-import { button } from '../../site/browser/kit/button.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { post as send } from '../../site/browser/kit/requests.ts'
-import { said, say } from '../../site/browser/kit/say.ts'
+import { button } from '../../../ground/browser/button.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { post as send } from '../../../ground/browser/requests.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import { form } from './forms.ts'
 import type { Post } from './post.ts'
 

@@ -1,10 +1,11 @@
 // One thread with all of its posts.
+
+import { counted } from '../../../ground/browser/counted.ts'
+import { ago } from '../../../ground/browser/dates.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 import type { ThreadView } from '../../../protocol/forum.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
-import { counted } from '../../site/browser/kit/counted.ts'
-import { ago } from '../../site/browser/kit/dates.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
 import { author } from './author.ts'
 import { chip, requestChips, titleOf } from './facts.ts'
 import { strangersLink } from './forum-text.ts'

@@ -1,9 +1,10 @@
 // Over every screen: who is reading, and the way to the community's Discord server.
+
+import { button } from '../../../ground/browser/button.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { toast } from '../../../ground/browser/toast.ts'
 import type { ForumFront } from '../../../protocol/forum.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { toast } from '../../site/browser/kit/toast.ts'
 import { type Forum, PLAY } from './page.ts'
 import { sign } from './sign.ts'
 

@@ -1,8 +1,8 @@
+import { button } from '../../../ground/browser/button.ts'
+import { make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { toast } from '../../../ground/browser/toast.ts'
 import type { ForumFront, ShopRequestView } from '../../../protocol/forum.ts'
-import { button } from '../../site/browser/kit/button.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { toast } from '../../site/browser/kit/toast.ts'
 
 type Vote = Pick<ShopRequestView, 'votes' | 'voted'>
 

@@ -1,5 +1,5 @@
-import { part } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
+import { part } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 
 /** As much of the processor's script as this page uses. */
 interface Paddle {

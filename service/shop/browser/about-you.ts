@@ -1,10 +1,11 @@
 // What the page says above its shelves: who is looking, whether anything can be paid for, and what is theirs already.
+
+import { dateOf } from '../../../ground/browser/dates.ts'
+import { ask } from '../../../ground/browser/dialog.ts'
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { said, say, waitBeside } from '../../../ground/browser/say.ts'
 import type { ShopCatalog, ShopPick } from '../../../protocol/shop.ts'
-import { dateOf } from '../../site/browser/kit/dates.ts'
-import { ask } from '../../site/browser/kit/dialog.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { said, say, waitBeside } from '../../site/browser/kit/say.ts'
 import { reloadSoon } from './buying.ts'
 
 export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {

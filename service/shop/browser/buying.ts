@@ -1,7 +1,7 @@
+import { make } from '../../../ground/browser/elements.ts'
+import { post } from '../../../ground/browser/requests.ts'
+import { say, waitBeside } from '../../../ground/browser/say.ts'
 import type { Milliseconds } from '../../../protocol/basics.ts'
-import { make } from '../../site/browser/kit/elements.ts'
-import { post } from '../../site/browser/kit/requests.ts'
-import { say, waitBeside } from '../../site/browser/kit/say.ts'
 import { toCheckout } from './to-checkout.ts'
 
 /** What a button to buy something needs to know of its page. */

@@ -1,8 +1,9 @@
 // What can be had, one card each. The plans of one membership share theirs.
+
+import { type Child, make } from '../../../ground/browser/elements.ts'
+import { dollars } from '../../../ground/browser/money.ts'
+import { said } from '../../../ground/browser/say.ts'
 import type { ShopCatalog, ShopItemView } from '../../../protocol/shop.ts'
-import { type Child, make } from '../../site/browser/kit/elements.ts'
-import { dollars } from '../../site/browser/kit/money.ts'
-import { said } from '../../site/browser/kit/say.ts'
 import { type Buying, buyButton } from './buying.ts'
 
 const label = (words: string) => make('span', { class: 'label' }, words)

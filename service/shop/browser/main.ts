@@ -1,8 +1,9 @@
 // Draws what the server says is for sale, and asks it for what somebody presses.
+
+import { type Child, fill, make, part } from '../../../ground/browser/elements.ts'
+import { read } from '../../../ground/browser/requests.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
 import type { ShopCatalog, ShopKind } from '../../../protocol/shop.ts'
-import { type Child, fill, make, part } from '../../site/browser/kit/elements.ts'
-import { read } from '../../site/browser/kit/requests.ts'
 import { membershipBox, notice, pickBox, whoLine } from './about-you.ts'
 import type { Buying } from './buying.ts'
 import { freeCard, itemCard, planCard } from './cards.ts'

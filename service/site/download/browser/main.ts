@@ -1,7 +1,7 @@
 // Starts the download for this computer. The browser is asked once more which one it is: what it tells the server is
 // often made up, and nobody should get a file that they can't run.
-import { fill, make, part } from '../../browser/kit/elements.ts'
-import { startDownload } from '../../browser/kit/start-download.ts'
+import { fill, make, part } from '../../../../ground/browser/elements.ts'
+import { startDownload } from '../../../../ground/browser/start-download.ts'
 
 declare global {
   interface Navigator {

@@ -1,6 +1,6 @@
 // The way back from an address that leads nowhere. It is always the browser's own history: no page of ours is told
 // where its visitor came from.
-import { part } from '../../browser/kit/elements.ts'
+import { part } from '../../../../ground/browser/elements.ts'
 
 const SECONDS = 5
 const SIGNS_OF_A_READER = ['keydown', 'pointerdown', 'wheel']

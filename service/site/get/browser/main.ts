@@ -1,6 +1,6 @@
+import { part } from '../../../../ground/browser/elements.ts'
+import { startDownload } from '../../../../ground/browser/start-download.ts'
 import type { Milliseconds } from '../../../../protocol/basics.ts'
-import { part } from '../../browser/kit/elements.ts'
-import { startDownload } from '../../browser/kit/start-download.ts'
 
 /** By then the browser has asked for the file, or never will. */
 const UNDER_WAY: Milliseconds = 1500

@@ -1,5 +1,5 @@
-import { part } from '../../browser/kit/elements.ts'
-import { say } from '../../browser/kit/say.ts'
+import { part } from '../../../../ground/browser/elements.ts'
+import { say } from '../../../../ground/browser/say.ts'
 
 const WENT_WRONG = 'That didn’t send. Please try again in a moment.'
 const OUT_OF_REACH = 'That didn’t send — check your connection and try again.'

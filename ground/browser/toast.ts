@@ -1,4 +1,4 @@
-import type { Milliseconds } from '../../../../protocol/basics.ts'
+import type { Milliseconds } from '../../protocol/basics.ts'
 import { make } from './elements.ts'
 
 const SHOWN_FOR: Milliseconds = 4000

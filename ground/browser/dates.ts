@@ -1,6 +1,6 @@
 // Times as whoever reads them writes them.
-import type { IsoTime } from '../../../../protocol/accounts.ts'
-import type { Milliseconds } from '../../../../protocol/basics.ts'
+import type { IsoTime } from '../../protocol/accounts.ts'
+import type { Milliseconds } from '../../protocol/basics.ts'
 
 type Time = IsoTime | Milliseconds
 

@@ -1,7 +1,7 @@
 // How a page of the service asks the service. Every question is answered: when the server refuses, sends something
 // unreadable or can't be reached, there is a sentence in `error` to show. So a page needs only one look:
 // `if ('error' in answer) show(answer.error)`.
-import type { ForumPictures } from '../../../../protocol/forum.ts'
+import type { ForumPictures } from '../../protocol/forum.ts'
 import type {
   Answered,
   PostAddress,
@@ -9,7 +9,7 @@ import type {
   Sent,
   ServiceReads,
   ServiceRefusal,
-} from '../../../../protocol/service.ts'
+} from '../../protocol/service.ts'
 
 const WENT_WRONG = 'Something went wrong.'
 const OUT_OF_REACH = 'Quorvell can’t be reached. Check your connection, then try again.'
