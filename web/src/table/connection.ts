@@ -28,6 +28,9 @@ export interface ConnectionOptions {
 const LONGEST_RETRY_MS = 5000
 /** A lost connection may hold this page's own place at a full game for nearly as long. */
 const PATIENCE: Milliseconds = 60_000
+/** Whoever looks which games there are behind a code takes up a place for a moment, and so did this page. */
+const FIRST_PATIENCE: Milliseconds = 3000
+const FIRST_RETRY_MS = 1000
 
 export function createConnection(store: StoreApi<TableState>, { seatToken }: ConnectionOptions) {
   const { getState: state, setState: set } = store
@@ -87,14 +90,15 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     }
     const turnedAway = ({ why, stillOpen = false }: { why?: string; stillOpen?: boolean }) => {
       const { status, me } = state()
-      patientUntil ??= Date.now() + PATIENCE
+      patientUntil ??= Date.now() + (me ? PATIENCE : FIRST_PATIENCE)
       // The seat moved to another page, and that page's game goes on.
       if (status === 'replaced') close()
-      else if (stillOpen && me && Date.now() < patientUntil) {
-        set(change.lost(state()))
+      else if (stillOpen && Date.now() < patientUntil) {
+        opened.disconnect()
+        set(me ? change.lost(state()) : change.joining())
         setTimeout(
           current(() => opened.connect()),
-          LONGEST_RETRY_MS,
+          me ? LONGEST_RETRY_MS : FIRST_RETRY_MS,
         )
       } else end(change.denied(why || 'That game closed.'))
     }
