@@ -38,21 +38,28 @@ test('only pages of this server, and programs, open a table connection', async (
     expect([origin, await opens(origin)]).toEqual([origin, open])
 })
 
+async function joinWith(relay: unknown, roomId = 'locked') {
+  const socket = connect(server.url)
+  socket.auth = { relay }
+  socket.disconnect().connect()
+  const wanted = { roomId, name: `Bo ${relay}`, token: newToken() }
+  const answer = await socket.timeout(5000).emitWithAck('join', wanted)
+  socket.disconnect()
+  return answer
+}
+
 test('a player sent by the app with the game’s code is never asked for the password', async () => {
   await sitDown(server.url, 'Ann', { roomId: 'locked', password: 'open' })
-  const joinWith = async (relay: unknown) => {
-    const socket = connect(server.url)
-    socket.auth = { relay }
-    socket.disconnect().connect()
-    const name = `Bo ${relay}`
-    const wanted = { roomId: 'locked', name, token: newToken() }
-    const answer = await socket.timeout(5000).emitWithAck('join', wanted)
-    socket.disconnect()
-    return answer
-  }
   expect(await joinWith('guess')).toMatchObject({ error: { code: 'password' } })
   expect(await joinWith('')).toMatchObject({ error: { code: 'password' } })
   expect(await joinWith('secret-of-the-app')).toMatchObject({ you: { isGM: false } })
+})
+
+test('who came by the code can’t fill the host’s disk with new tables', async () => {
+  const open = (place: number) => joinWith('secret-of-the-app', `new ${place}`)
+  const answers = await Promise.all(Array.from({ length: 70 }, (_, place) => open(place)))
+  expect(answers.filter(({ error }) => error?.code === 'busy')).toHaveLength(6)
+  expect(await joinWith('', 'new at home')).toMatchObject({ you: { isGM: true } })
 })
 
 test.each(['x-forwarded-for', 'cf-connecting-ip', 'cf-ray'])(

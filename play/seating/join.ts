@@ -200,7 +200,7 @@ function openTable(
     )
   }
   if (password && !hashed) return { salt: randomBytes(16) }
-  if (!mayOpenTable(socket.request)) {
+  if (!mayOpenTable(socket)) {
     return deny('busy', 'Many games were opened from your network. Wait an hour, then try again.')
   }
   const seats = number(payload.maxPlayers) ?? 0
