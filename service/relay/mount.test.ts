@@ -56,8 +56,8 @@ interface Host {
   say(frame: object): void
 }
 
-function dial(path = '/relay', headers: Record<string, string> = {}): WebSocket {
-  const line = new WebSocket(`ws://127.0.0.1:${port}${path}`, { headers })
+function dial(path = '/relay'): WebSocket {
+  const line = new WebSocket(`ws://127.0.0.1:${port}${path}`)
   line.on('error', () => {})
   opened.push(line)
   return line
@@ -196,24 +196,12 @@ test('a page that takes nothing in is cut off before it fills the service’s me
   network.resume()
 })
 
-test('a page that says more than any page does is cut off', async () => {
-  const game = await host()
-  const [loud, calm] = [page({ code: game.code }), page({ code: game.code })]
-  await until(() => game.heard.length === 2)
-  for (let said = 0; said < 2000; said++) loud.socket.emit('chat', 'Hey!')
-  await until(() => loud.socket.disconnected)
-  calm.socket.emit('chat', 'At last.')
-  await until(() => game.heard.at(-1)?.t === 'ev')
-  expect(game.heard.length).toBeLessThan(1000)
-})
-
 test.each([
-  [null, {}, 4401, ''],
-  [MEMBER, { origin: 'https://elsewhere.example' }, 4401, ''],
-  [{ ...MEMBER, emailVerified: false }, {}, 4403, 'confirm-email'],
-])('who may not host is told why, and holds no code', async (who, headers, code, why) => {
+  [null, 4401, ''],
+  [{ ...MEMBER, emailVerified: false }, 4403, 'confirm-email'],
+])('who may not host is told why, and holds no code', async (who, code, why) => {
   account = who
-  const [closed, reason] = await once(dial('/relay', headers), 'close')
+  const [closed, reason] = await once(dial(), 'close')
   expect([closed, String(reason)]).toEqual([code, why])
   expect(relay.stats().hosts).toBe(0)
 })

@@ -3,7 +3,6 @@
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { fromAnotherSite } from '../../ground/http/same-site.ts'
 import type { RelayDoor } from '../../play/core.ts'
 import type { AccountSummary, Allowance, Milliseconds, Tier } from '../../protocol/index.ts'
 import { MAX_ASSET_TEXT } from '../../protocol/relay/asset-frames.ts'
@@ -11,7 +10,6 @@ import { DEAD_AFTER_MS, PING_EVERY_MS, ping } from '../../protocol/relay/frames.
 import { type Asset, fetchAsset } from './assets.ts'
 import { send } from './host.ts'
 import { endHost, type Hosts, hear, openHost } from './hosts.ts'
-import { inTurns } from './in-turns.ts'
 import { adoptPlayer } from './players.ts'
 import { makeWrongCodes } from './wrong-codes.ts'
 
@@ -50,7 +48,7 @@ export function mountRelay(
       // Of all hosts together. The usual ten make views wait in line while the machine has time for them.
       concurrencyLimit: 64,
       // Most views unfold in one go.
-      zlibInflateOptions: { chunkSize: 32 * 1024 },
+      zlibInflateOptions: { chunkSize: 64 * 1024 },
     },
   })
 
@@ -65,9 +63,7 @@ export function mountRelay(
   function greet(ws: WebSocket, request: IncomingMessage): void {
     // Its close follows. Without this, a broken frame would end the service.
     ws.on('error', () => {})
-    const { origin, host } = request.headers
-    // A page of another site may be open in the browser of somebody who is signed in.
-    const account = fromAnotherSite(origin, host) ? null : accountFromRequest(request)
+    const account = accountFromRequest(request)
     if (!account) dismiss(ws, 4401)
     else if (account.emailVerified !== true) dismiss(ws, 4403, 'confirm-email')
     else accept(ws, request, account)
@@ -86,7 +82,9 @@ export function mountRelay(
       host.lastSeen = Date.now()
       host.underWay += length
     })
-    inTurns(ws, (message) => hear(host, message))
+    ws.on('message', (message) => {
+      if (Buffer.isBuffer(message)) hear(host, message)
+    })
     const end = (why: string) => {
       endHost(hosts, host)
       log(`relay: ${host.code} closed (${why})`)

@@ -8,10 +8,6 @@ const MOST_QUESTIONS = 1000
 /** Of what a page hasn't taken in yet, in bytes. One that is cut off comes back by itself, and sees how things are. */
 const MOST_BEHIND = 4 * 1024 * 1024
 
-/** More than any page says within a second, in events and in characters. */
-const MOST_EVENTS = 300
-const MOST_SAID = 1_000_000
-
 export type Answer = (...values: unknown[]) => void
 
 export type Player = ReturnType<typeof makePlayer>
@@ -22,13 +18,6 @@ export function makePlayer(socket: TableSocket) {
   let behind = 0
   socket.conn.on('flush', () => {
     behind = 0
-  })
-  let second = { since: 0, events: 0, said: 0 }
-  socket.conn.on('data', ({ length }: string | Buffer) => {
-    if (Date.now() - second.since >= 1000) second = { since: Date.now(), events: 0, said: 0 }
-    second.events += 1
-    second.said += length
-    if (second.events > MOST_EVENTS || second.said > MOST_SAID) socket.conn.close(true)
   })
 
   return {
