@@ -88,6 +88,14 @@ async function flood(page: Socket, event: string, payload: unknown, times: numbe
   await page.emitWithAck(event, payload)
 }
 
+/** Each step leads somewhere else: staying in one place costs next to nothing. */
+async function wander(page: Socket, steps: number): Promise<void> {
+  for (let step = 1; step < steps; step++) {
+    page.emit('map:token:move', { ...move, x: ((step * 37) % 1000) / 1000 })
+  }
+  await page.emitWithAck('map:token:move', move)
+}
+
 let strangers = 0
 /** A stranger comes through the tunnel with many pages, each of which joins as often as it may. */
 async function intrude(
@@ -171,10 +179,7 @@ const TROUBLE: [who: string, limit: number, deeds: (() => Promise<void>)[]][] = 
   [
     'a player',
     50,
-    [
-      () => flood(player, 'map:token:move', move, 3000),
-      () => flood(player, 'character:save', { character }, 60),
-    ],
+    [() => wander(player, 3000), () => flood(player, 'character:save', { character }, 60)],
   ],
   [
     'a GM',
