@@ -5,17 +5,14 @@ import { join } from 'node:path'
 import { env } from 'node:process'
 import compression from 'compression'
 import express from 'express'
-import { Server } from 'socket.io'
 import { DATA_DIR, TABLES_DIR } from '../ground/files/folders.ts'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
 import { VERSION } from '../ground/files/program-version.ts'
 import { CANONICAL } from '../ground/hosts/hosts.ts'
 import { jsonBody } from '../ground/http/bodies.ts'
 import { httpsThroughTunnel } from '../ground/http/https.ts'
-import { fromAnotherSite } from '../ground/http/same-site.ts'
 import { securityHeaders } from '../ground/http/security-headers.ts'
 import { allowanceFor } from '../ground/tiers.ts'
-import type { TableIo } from '../play/core.ts'
 import { makeEncounters } from '../play/encounter/index.ts'
 import { makePacks, makeUserFolder, tellGMsAboutPacks } from '../play/packs/registry.ts'
 import { makeParty } from '../play/party/index.ts'
@@ -64,6 +61,7 @@ import { listen } from './startup/listen.ts'
 import { loadLocalSettings } from './startup/local-settings.ts'
 import { makeRestart } from './startup/restart.ts'
 import { makeShutdown } from './startup/shutdown.ts'
+import { openTableDoor } from './table-door.ts'
 
 const PORT = Number(env.PORT) || 31_337
 /** The always-on supervisor starts this server again after exit code 75; nothing else does. */
@@ -99,16 +97,7 @@ app.disable('x-powered-by')
 mountHostControl(app, control, { supervised, core })
 
 const server = createServer(app)
-const io: TableIo = new Server(server, {
-  pingInterval: 20_000,
-  pingTimeout: 25_000,
-  // Our page brings its own, and an update has no folder to serve the library's from.
-  serveClient: false,
-  cors: { origin: true, credentials: true },
-  // Only pages of this server and programs without an origin get through.
-  allowRequest: ({ headers }, answer) =>
-    answer(null, !fromAnotherSite(headers.origin, headers.host)),
-})
+const io = openTableDoor(server)
 const guides = makeGuides({ io })
 onTrouble((room, code) => tellUnsaved(core, room, code))
 

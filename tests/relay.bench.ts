@@ -3,9 +3,12 @@
 import { type ChildProcess, fork, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { setTimeout as pause } from 'node:timers/promises'
+import { WebSocket } from 'ws'
+import { encode, event } from '../protocol/relay/frames.ts'
+import { parse } from '../protocol/relay/message.ts'
 import { report, reportMemory } from '../tools/measure.ts'
 import { removeData } from './game-server.ts'
-import { type Player, sitDown } from './player.ts'
+import { connect, type Player, sitDown } from './player.ts'
 import { startHome, startService } from './relayed.ts'
 
 const HOSTS = 200
@@ -13,6 +16,7 @@ const PLAYERS = 5
 const STEPS = 300
 const WATCH_MS = 20_000
 const TRACKS = 5
+const FLOOD = 60_000
 /** Until the last who came have sat down. */
 const SETTLE_MS = 3000
 
@@ -71,9 +75,35 @@ async function feeling(): Promise<{ late: number; longest: number; memory: numbe
   return { late, longest, memory: rss / 2 ** 20 }
 }
 
+/** How long the service stops for what a host, or a page that came by its code, says all at once. */
+async function floods(): Promise<{ byHost: number; byPage: number }> {
+  const line = new WebSocket(`${service.url.replace('http', 'ws')}/relay`, {
+    headers: { Cookie: service.cookie },
+  })
+  const next = async () => Object(parse((await once(line, 'message'))[0]))
+  const { code } = await next()
+  const page = connect(`${service.url}?code=${code}`)
+  const { c } = await next()
+  const after = async (say: () => void) => {
+    await feeling()
+    for (let times = 0; times < FLOOD; times++) say()
+    await pause(SETTLE_MS)
+    return (await feeling()).longest
+  }
+  const said = encode(event(c, 'players', [])) ?? ''
+  const byHost = await after(() => line.send(said, { compress: false }))
+  const byPage = await after(() => page.emit('chat'))
+  page.close()
+  line.close()
+  return { byHost, byPage }
+}
+
 const { near, far } = await stepsOfToken()
 report('a token’s step reaches a player next door', near)
 report('the relay adds', far - near, 5)
+const { byHost, byPage } = await floods()
+report(`the service stops for ${FLOOD} events of a host at once`, byHost, 50)
+report('for as many of a page', byPage, 50)
 
 const [, codes] = await start('hosts', service.cookie, String(HOSTS))
 const [players] = await start('players', String(PLAYERS), String(codes))

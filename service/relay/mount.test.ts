@@ -69,7 +69,12 @@ async function host(): Promise<Host> {
   line.on('message', (text) => heard.push(JSON.parse(String(text))))
   await until(() => heard.length === 1)
   const code = String(heard.shift()?.code)
-  return { line, heard, code, say: (frame) => line.send(JSON.stringify(frame)) }
+  return {
+    line,
+    heard,
+    code,
+    say: (frame) => line.send(JSON.stringify(frame), { compress: false }),
+  }
 }
 
 /** What a page hears, as "event payload". */
@@ -194,6 +199,22 @@ test('a page that takes nothing in is cut off before it fills the service’s me
   await until(() => game.heard.length === 3)
   expect(game.heard[2]).toEqual({ t: 'close', c: stuck, why: 'the player left' })
   network.resume()
+})
+
+test('a host who says a lot is heard a little at a time, and every other host in between', async () => {
+  const [loud, calm] = [await host(), await host()]
+  for (const { code } of [loud, calm]) page({ code })
+  await until(() => loud.heard.length === 1 && calm.heard.length === 1)
+  const passed: unknown[] = []
+  for (const socket of tables.sockets.sockets.values())
+    socket.onAnyOutgoing((_, from) => passed.push(from))
+  const say = ({ heard, say }: Host, from: string) =>
+    say({ t: 'ev', c: heard[0]?.c, e: 'players', a: [from] })
+  for (let said = 0; said < 1000; said++) say(loud, 'loud')
+  await until(() => passed.length > 10)
+  say(calm, 'calm')
+  await until(() => passed.length === 1001)
+  expect(passed.indexOf('calm')).toBeLessThan(100)
 })
 
 test.each([

@@ -43,6 +43,8 @@ export function mountRelay(
   const door = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_ASSET_TEXT,
+    // Whoever says a lot is heard a message at a time, and everybody else in between.
+    allowSynchronousEvents: false,
     // Views of a table shrink to a tenth, on a way up that is narrow.
     perMessageDeflate: {
       // Of all hosts together. The usual ten make views wait in line while the machine has time for them.

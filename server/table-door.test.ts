@@ -1,0 +1,51 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { setTimeout as pause } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import type { TableIo } from '../play/core.ts'
+import { openTableDoor } from './table-door.ts'
+
+let io: TableIo
+let address: string
+let heard: unknown[]
+
+beforeEach(async () => {
+  heard = []
+  const http = createServer()
+  io = openTableDoor(http)
+  io.on('connection', (socket) => socket.onAny((_, who) => heard.push(who)))
+  http.listen(0, '127.0.0.1')
+  await once(http, 'listening')
+  address = `127.0.0.1:${Object(http.address()).port}/socket.io/?EIO=4&transport=`
+})
+afterEach(() => io.close())
+
+async function page(): Promise<WebSocket> {
+  const socket = new WebSocket(`ws://${address}websocket`)
+  await once(socket, 'message')
+  socket.send('40')
+  await once(socket, 'message')
+  return socket
+}
+
+test('whoever says a lot is heard a little at a time, and everybody else in between', async () => {
+  const [loud, calm] = [await page(), await page()]
+  for (let said = 0; said < 1000; said++) loud.send('42["chat","loud"]')
+  calm.send('42["chat","calm"]')
+  await expect.poll(() => heard.length).toBe(1001)
+  expect(heard.indexOf('calm')).toBeLessThan(100)
+})
+
+test('a page that says more in one request than any page does is cut off', async () => {
+  const url = `http://${address}polling`
+  const { sid } = JSON.parse((await (await fetch(url)).text()).slice(1))
+  const say = (body: string) => fetch(`${url}&sid=${sid}`, { method: 'POST', body })
+  await say('40')
+  await say(Array(100).fill('42["chat","calm"]').join('\x1e'))
+  await expect.poll(() => heard.length).toBe(100)
+  await say(Array(5000).fill('42["chat","loud"]').join('\x1e'))
+  await pause(100)
+  expect(heard.length).toBeLessThan(500)
+  expect((await say('42["chat","again"]')).status).toBe(400)
+})
