@@ -213,8 +213,8 @@ test('at the fullest table, half of which came by a code, everybody is told the 
     ['room', 'players', 'encounter'].map(
       (event) => player?.heard.findLast((each) => each.event === event)?.payload,
     )
-  const lines = (player: Player | undefined) => player?.lines().length
-  await expect.poll(() => lines(far), { timeout: 20_000 }).toBe(lines(near))
+  for (const player of [near, far])
+    await expect.poll(() => player?.lines().length, { timeout: 20_000 }).toBe(2 * ROUNDS)
   await expect.poll(() => isDeepStrictEqual(told(far), told(near)), { timeout: 20_000 }).toBe(true)
 
   const { party } = await helper.ask('gm:party')
