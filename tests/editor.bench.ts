@@ -9,6 +9,8 @@ import { removeData, startServer } from './game-server.ts'
 const LETTERS = [...'nine lanterns under the bridge']
 /** After this the page has drawn a letter, and hasn't begun to check the game. */
 const DRAWN_MS = 60
+/** After this the game has taken in what was typed, and isn't checked yet. */
+const TAKEN_IN_MS = 100
 /** After this it has checked it, and drawn the sheet. */
 const QUIET_MS = 1500
 
@@ -32,21 +34,36 @@ async function workSoFar(): Promise<number> {
   return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN)
 }
 
+async function workWhile(act: () => Promise<void>): Promise<number> {
+  const before = await workSoFar()
+  await act()
+  return (await workSoFar()) - before
+}
+
 const middle = (sorted: number[]) => sorted[Math.floor(sorted.length / 2)] ?? Number.NaN
+
+async function press(letter: string): Promise<void> {
+  await page.keyboard.press(letter === ' ' ? 'Space' : letter)
+  await page.waitForTimeout(DRAWN_MS)
+}
 
 async function type(what: string, box: Locator): Promise<void> {
   await box.click()
   await page.waitForTimeout(QUIET_MS)
-  const times: number[] = []
-  for (const letter of LETTERS) {
-    const before = await workSoFar()
-    await page.keyboard.press(letter === ' ' ? 'Space' : letter)
-    await page.waitForTimeout(DRAWN_MS)
-    times.push((await workSoFar()) - before)
+  const letters: number[] = []
+  for (const letter of LETTERS) letters.push(await workWhile(() => press(letter)))
+  const pauses: number[] = []
+  for (const letter of LETTERS.slice(0, 10)) {
+    await press(letter)
+    pauses.push(await workWhile(() => page.waitForTimeout(TAKEN_IN_MS)))
   }
-  times.sort((a, b) => a - b)
-  report(`a letter in ${what}`, middle(times), 16)
-  report('the slowest of them', times.at(-1) ?? Number.NaN, 16)
+  for (const [each, sorted] of [
+    [`a letter in ${what}`, letters.sort((a, b) => a - b)],
+    ['taking it in at a pause', pauses.sort((a, b) => a - b)],
+  ] as const) {
+    report(each, middle(sorted), 16)
+    report('the slowest of them', sorted.at(-1) ?? Number.NaN, 16)
+  }
 }
 
 await type('the name of the game', page.getByLabel('Name', { exact: true }).first())
@@ -55,7 +72,7 @@ await page.getByRole('button', { name: '+ Add number' }).click()
 await type('the name of a new number, whose key follows it', page.locator(':focus'))
 
 for (const letter of LETTERS.slice(0, 12)) {
-  await page.keyboard.press(letter === ' ' ? 'Space' : letter)
+  await press(letter)
   await page.waitForTimeout(QUIET_MS)
 }
 const checks = await page.evaluate(() =>

@@ -178,7 +178,12 @@ test('a copy of an installed game is changed and played, and the original stays'
   await page.getByRole('group', { name: 'Brawn' }).getByLabel('Name').fill('Strength')
   await status(page, 'Saved and working')
   await strength.getByLabel('Name').fill('Brawn')
-  await save(page)
+  await page.getByLabel('Made by').fill('Wre')
+  await status(page, 'Works — not saved yet')
+  // Whoever presses at once saves the last letter too.
+  await page.keyboard.press('n')
+  await saveButton(page).focus()
+  await page.keyboard.press('Enter')
   await status(page, 'Saved and working')
   await page.getByRole('button', { name: '← Your games' }).click()
 
@@ -189,6 +194,7 @@ test('a copy of an installed game is changed and played, and the original stays'
 
   await page.getByRole('button', { name: 'Edit SRD 5.2 (my version)' }).click()
   await status(page, 'Saved and working')
+  expect(await page.getByLabel('Made by').inputValue()).toBe('Wren')
   await page.context().setOffline(true)
   await page.getByLabel('Made by').fill('Ada')
   await status(page, 'Couldn’t check it just now — is the app still running?')

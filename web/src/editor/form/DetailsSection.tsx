@@ -1,10 +1,11 @@
 import { memo } from 'react'
-import { asText, useTyped } from '../../sheet/fields/use-typed.ts'
+import { asText } from '../../sheet/fields/use-typed.ts'
 import { asList } from '../../sheet/options.ts'
 import { ChoiceBox, EditorSection } from './boxes.tsx'
 import { AddButton, EntryLine, markOf } from './EntryLine.tsx'
 import { type Entry, setEntry } from './entries.ts'
 import { type EntryRow, type FormKit, rowsOf } from './kit.ts'
+import { useTyping } from './use-typing.ts'
 
 const FIELD_KINDS = [
   ['text', 'Words'],
@@ -62,7 +63,15 @@ const CHOICES = 'Choices, separated by commas'
 /** Keeps what is typed while somebody types it: the list that is stored of it has no comma at its end. */
 function ChoicesBox({ row }: { row: EntryRow }) {
   const { list, at, entry, change } = row
-  const { text, type, leave } = useTyped(asList(entry.options).join(', '))
+  const { text, type, leave } = useTyping(asList(entry.options).join(', '), (typed) => {
+    const options = typed
+      .split(',')
+      .map((each) => each.trim())
+      .filter(Boolean)
+    const isChoice = options.some((each) => each === entry.default)
+    const usual = isChoice ? entry.default : (options[0] ?? '')
+    change(setEntry(list, at, { options, default: usual }))
+  })
   return (
     <input
       className="input"
@@ -71,16 +80,7 @@ function ChoicesBox({ row }: { row: EntryRow }) {
       autoComplete="off"
       value={text}
       onBlur={leave}
-      onChange={({ target }) => {
-        type(target.value)
-        const options = target.value
-          .split(',')
-          .map((each) => each.trim())
-          .filter(Boolean)
-        const isChoice = options.some((each) => each === entry.default)
-        const usual = isChoice ? entry.default : (options[0] ?? '')
-        change(setEntry(list, at, { options, default: usual }))
-      }}
+      onChange={({ target }) => type(target.value)}
       {...markOf(row, 'options', true)}
     />
   )

@@ -9,6 +9,7 @@ import { marked, ProblemList } from './boxes.tsx'
 import { addEntry, type Entry, nameEntry, removeEntry } from './entries.ts'
 import type { EntryList } from './keys.ts'
 import { type EntryRow, errorsBesideRows, type FormKit } from './kit.ts'
+import { useTyping } from './use-typing.ts'
 
 /** How an entry is spoken of. */
 export const nameOf = ({ name, key }: Entry): string => asText(name) || asText(key)
@@ -38,6 +39,9 @@ export function EntryLine({ row, children }: { row: EntryRow; children: ReactNod
 function NameAndKey({ row }: { row: EntryRow }) {
   const { list, at, entry, isFresh, errors, change } = row
   const key = asText(entry.key)
+  const { text, type, leave } = useTyping(asText(entry.name), (name) =>
+    change(nameEntry(list, at, name)),
+  )
   const isWrong = ['name', 'key'].some(
     (member) => errorsAt(errors, `${pathOf(row)}.${member}`).length > 0,
   )
@@ -50,8 +54,9 @@ function NameAndKey({ row }: { row: EntryRow }) {
         // biome-ignore lint/a11y/noAutofocus: whoever adds something names it next
         autoFocus={isFresh}
         onFocus={({ target }) => isFresh && target.select()}
-        value={asText(entry.name)}
-        onChange={({ target }) => change(nameEntry(list, at, target.value))}
+        value={text}
+        onBlur={leave}
+        onChange={({ target }) => type(target.value)}
         {...marked(isWrong, pathOf(row))}
       />
       <code

@@ -1,10 +1,11 @@
 // The boxes that the form is made of.
 import { type ReactNode, useId } from 'react'
 import type { DraftProblem } from '../../../../protocol/index.ts'
-import { asText, useTyped } from '../../sheet/fields/use-typed.ts'
+import { asText } from '../../sheet/fields/use-typed.ts'
 import { Field } from '../../ui/Field.tsx'
 import { errorsAt, hintOf } from '../problems.ts'
 import type { FormKit } from './kit.ts'
+import { useTyping } from './use-typing.ts'
 
 type Problems = readonly DraftProblem[]
 
@@ -46,11 +47,13 @@ export function TextBox({
 }) {
   const id = useId()
   const problems = errorsAt(kit.errors, member)
+  const { text, type, leave } = useTyping(asText(kit.draft[member]), onChange)
   const box = {
     className: 'input',
     placeholder,
-    value: asText(kit.draft[member]),
-    onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
+    value: text,
+    onBlur: leave,
+    onChange: ({ target }: { target: { value: string } }) => type(target.value),
     ...marked(problems.length > 0, id),
   }
   return (
@@ -91,7 +94,10 @@ export function NumberBox({
   onChange,
   ...mark
 }: BoxProps<number | undefined> & ReturnType<typeof marked>) {
-  const { text, type, leave } = useTyped(asText(value))
+  const { text, type, leave } = useTyping(asText(value), (typed) => {
+    if (typed === '') onChange(undefined)
+    else if (/\d/.test(typed) && Number.isFinite(Number(typed))) onChange(Number(typed))
+  })
   return (
     <input
       {...mark}
@@ -103,13 +109,8 @@ export function NumberBox({
       value={text}
       onFocus={({ target }) => target.select()}
       onBlur={leave}
-      onChange={({ target }) => {
-        // Half of the world writes "1,5".
-        const typed = target.value.replaceAll(',', '.').replaceAll(/[^\d.-]/g, '')
-        type(typed)
-        if (typed === '') onChange(undefined)
-        else if (/\d/.test(typed) && Number.isFinite(Number(typed))) onChange(Number(typed))
-      }}
+      // Half of the world writes "1,5".
+      onChange={({ target }) => type(target.value.replaceAll(',', '.').replaceAll(/[^\d.-]/g, ''))}
     />
   )
 }
@@ -124,20 +125,21 @@ export function FormulaBox({
   onChange,
   ...mark
 }: BoxProps<string> & { placeholder: string } & ReturnType<typeof marked>) {
-  const formula = asText(value)
+  const { text, type, leave } = useTyping(asText(value), onChange)
   return (
     <input
       {...mark}
       className={`input ${FORMULA_BOX}`}
       // Few boxes are as long as the sums of a large game.
-      title={formula}
+      title={text}
       spellCheck={false}
       autoComplete="off"
       autoCapitalize="none"
       aria-label={label}
       placeholder={placeholder}
-      value={formula}
-      onChange={({ target }) => onChange(target.value)}
+      value={text}
+      onBlur={leave}
+      onChange={({ target }) => type(target.value)}
     />
   )
 }
