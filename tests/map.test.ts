@@ -60,6 +60,15 @@ test('a new token lands where the GM sees it, beside the tray and on a phone abo
   await button(gm, 'Tokens').click()
 })
 
+test('a player’s token takes the colour that they change to', async () => {
+  await button(player, 'Settings').click()
+  for (const colour of ['#3fb1a8', '#d9534f']) {
+    await button(player, `Colour ${colour}`).click()
+    await expect.poll(() => button(gm, 'Corin').getAttribute('style')).toContain(colour)
+  }
+  await button(player, 'Close settings').click()
+})
+
 test('a pinch that begins on a token zooms the map and leaves the token where it is', async () => {
   const stage = player.locator('.map-stage')
   const token = button(player, 'Corin')

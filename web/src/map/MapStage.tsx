@@ -45,6 +45,7 @@ export function MapStage(props: StageProps) {
   const isGM = table.use(({ me }) => me?.isGM === true)
   const seatId = table.use(({ me }) => me?.id ?? '')
   const targetId = table.use((state) => state.targetId)
+  const players = table.use((state) => state.players)
   const { map, grid, walls, fog, tokens } = room
 
   const hands = useHands({
@@ -127,6 +128,7 @@ export function MapStage(props: StageProps) {
           <TokenButton
             key={token.id}
             token={token}
+            color={players.find(({ id }) => id === token.seatId)?.color ?? token.color}
             tableId={room.id}
             hands={hands}
             movable={mayMove({ isGM, seatId }, token)}

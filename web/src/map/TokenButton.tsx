@@ -10,6 +10,7 @@ import './TokenButton.css'
 
 export const TokenButton = memo(function TokenButton({
   token,
+  color,
   tableId,
   hands,
   movable,
@@ -20,6 +21,8 @@ export const TokenButton = memo(function TokenButton({
   onRemove,
 }: {
   token: TokenView
+  /** A player’s token follows the colour of its seat. */
+  color: string
   tableId: string
   hands: Hands
   movable: boolean
@@ -31,7 +34,7 @@ export const TokenButton = memo(function TokenButton({
   reach: number | null
   onRemove: ((token: TokenView) => void) | undefined
 }) {
-  const { label, color, size, health, seatId, elevation } = token
+  const { label, size, health, seatId, elevation } = token
   const title = health ? `${label} — ${health.name}` : label
   return (
     <button
