@@ -129,6 +129,22 @@ test('on a middling screen a panel leaves the map in sight, is closed by the but
   await opener.and(page.locator(':focus')).waitFor()
 })
 
+test('on a wide screen two clicks on one spot open a panel and close it', async () => {
+  const page = await browser.open(`${server.url}/?host`)
+  await page.getByLabel('Your name').fill('Ada')
+  await page.getByRole('button', { name: 'Start the game' }).click()
+  const encounter = page.getByRole('complementary', { name: 'Encounter' })
+  await page.getByRole('button', { name: 'Close character sheet' }).click()
+  const opener = await page.getByRole('button', { name: 'Encounter' }).boundingBox()
+  if (!opener) throw new Error('There is no button.')
+  const spot = [opener.x + opener.width / 2, opener.y + opener.height / 2] as const
+  await page.mouse.click(...spot)
+  await encounter.waitFor()
+  await page.mouse.click(...spot)
+  await encounter.waitFor({ state: 'detached' })
+  await page.getByRole('group', { name: 'The map on the table' }).waitFor()
+})
+
 test('a roll shows where no button of the sheet ever stands', async () => {
   const page = await browser.open(`${server.url}/?host`, { viewport: { width: 1280, height: 720 } })
   await page.getByLabel('Your name').fill('Ada')
