@@ -3,6 +3,7 @@ import type { CombatantView, PlayerRecord } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
+import { TOUCH, useMedia } from '../ui/use-media.ts'
 import { AddEffect } from './AddEffect.tsx'
 import { CombatantChip } from './CombatantChip.tsx'
 import { CombatantName } from './CombatantName.tsx'
@@ -23,6 +24,7 @@ export const EncounterBar = memo(function EncounterBar({
   const players = table.use((state) => state.players)
   const targetId = table.use((state) => state.targetId)
   const { problem, report } = useReport()
+  const touch = useMedia(TOUCH)
   const active = combatants.find(({ isTurn }) => isTurn)
   const list = useTurnInView(active?.id)
   if (!me || combatants.length === 0) return null
@@ -47,7 +49,7 @@ export const EncounterBar = memo(function EncounterBar({
             </Button>
           </div>
         ) : (
-          <p className="encounter-target">Click someone to target them</p>
+          <p className="encounter-target">{touch ? 'Tap' : 'Click'} someone to target them</p>
         )}
       </div>
       {problem && (

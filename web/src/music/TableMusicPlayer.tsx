@@ -6,6 +6,7 @@ import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
+import { TOUCH, useMedia } from '../ui/use-media.ts'
 import { MoodSound } from './MoodSound.tsx'
 import { TrackSound } from './TrackSound.tsx'
 import './TableMusicPlayer.css'
@@ -46,6 +47,7 @@ function Question() {
 
 function Playing({ tableId, now }: { tableId: string; now: MusicNow }) {
   const { muted, musicVolume } = useSettings().settings
+  const touch = useMedia(TOUCH)
   /** The browser keeps the page silent until somebody touches it. */
   const [blocked, setBlocked] = useState(false)
   return (
@@ -57,7 +59,7 @@ function Playing({ tableId, now }: { tableId: string; now: MusicNow }) {
       )}
       <p role="status">
         <span>🎵 {now.label}</span>
-        {blocked && <small>click anywhere to hear it</small>}
+        {blocked && <small>{touch ? 'tap' : 'click'} anywhere to hear it</small>}
       </p>
       <Button
         look="quiet"

@@ -6,6 +6,7 @@ import { Button } from '../../ui/Button.tsx'
 import { PanelTitle } from '../../ui/PanelTitle.tsx'
 import { Segments } from '../../ui/Segments.tsx'
 import { SidePanel } from '../../ui/SidePanel.tsx'
+import { TOUCH, useMedia } from '../../ui/use-media.ts'
 import { useReport } from '../use-report.ts'
 import { CombatantCard } from './CombatantCard.tsx'
 import { CreatureSearch } from './CreatureSearch.tsx'
@@ -38,6 +39,7 @@ export function EncounterPanel({
   const [making, setMaking] = useState(false)
   const [made, setMade] = useState(0)
   const { problem, done, report } = useReport()
+  const touch = useMedia(TOUCH)
   const target = combatants.find(({ id }) => id === targetId)
   const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
   const empty = combatants.length === 0
@@ -114,7 +116,8 @@ export function EncounterPanel({
             />
             {!target && (
               <p className="hint">
-                Click a character in the encounter bar to aim monster attacks at them.
+                {touch ? 'Tap' : 'Click'} a character in the encounter bar to aim monster attacks at
+                them.
               </p>
             )}
           </div>
