@@ -75,6 +75,7 @@ export function GateForm({
   }
   function host() {
     setHosting(true)
+    setProblem('')
     setMovedOn(true)
     setWanted(null)
     setChoice(NO_CHOICE)
@@ -108,7 +109,7 @@ export function GateForm({
   return (
     <>
       <AccountBar onAccount={hear} />
-      <form className="gate-form" onSubmit={submit}>
+      <form className="gate-form" onSubmit={submit} onChange={() => setProblem('')}>
         <Field label="Your name">
           <input
             className="input"
