@@ -41,7 +41,7 @@ export function ShortRestMenu({
   const pool = (key: string) => sheet.resources.find((each) => each.key === key)
   const dice = pool(rule.resource)
   const health = pool(rule.heals)
-  const isHale = health !== undefined && health.value >= health.max
+  const canHeal = dice !== undefined && dice.value > 0 && !(health && health.value >= health.max)
   const { hitDie, perLevel = 0 } = sheet.leveling ?? {}
   const bonus = perLevel === 0 ? '' : ` ${perLevel > 0 ? '+' : '−'} ${Math.abs(perLevel)}`
 
@@ -82,13 +82,15 @@ export function ShortRestMenu({
         )}
         {problem && <p role="alert">{problem}</p>}
         <div>
-          <Button
-            disabled={busy || !dice || dice.value <= 0 || isHale}
-            onClick={() => ask('spendHitDie')}
-          >
+          <Button disabled={busy || !canHeal} onClick={() => ask('spendHitDie')}>
             Spend a Hit Die{hitDie !== undefined && ` (d${hitDie}${bonus})`}
           </Button>
-          <Button look="main" disabled={busy} onClick={() => ask('finishRest')}>
+          <Button
+            // Nobody is led past their healing.
+            look={canHeal && healed.length === 0 ? 'plain' : 'main'}
+            disabled={busy}
+            onClick={() => ask('finishRest')}
+          >
             {healed.length > 0 ? 'Finish Short Rest' : 'Pass — finish the rest'}
           </Button>
         </div>
