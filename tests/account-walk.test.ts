@@ -107,12 +107,19 @@ test('from a sign-up to the last goodbye', async () => {
   await phone.keyboard.press('Enter')
   await phone.getByRole('link', { name: 'Go to the games' }).tap()
   await phone.getByRole('button', { name: 'Sign out' }).tap()
+  await phone.getByRole('link', { name: 'Sign in' }).waitFor()
+
+  // Whoever is sent away to sign in finds back.
+  await phone.goto(`${service.url}/shop`)
+  await phone.getByRole('link', { name: 'Sign in' }).tap()
+  await phone.getByText('Playing as a').waitFor()
   await phone.getByRole('link', { name: 'Sign in' }).tap()
   await signIn(phone, 'ann@example.org', FIRST)
-  await phone.getByText('Signed in as Ann.').waitFor()
+  await phone.getByRole('link', { name: 'Go on where you were' }).tap()
+  await phone.getByText('Signed in as Ann · Free Member').waitFor()
 
   // A forgotten password, set anew where somebody sits at a table. It signs out everywhere.
-  await phone.getByRole('link', { name: 'Go to the games' }).tap()
+  await phone.goto(service.url)
   await phone.getByRole('button', { name: 'Sign out' }).tap()
   await phone.getByRole('link', { name: 'Sign in' }).waitFor()
   await phone.goto(`${service.url}/?forgot=1`)

@@ -4,6 +4,7 @@ import { button } from '../../../ground/browser/button.ts'
 import { counted } from '../../../ground/browser/counted.ts'
 import { ago } from '../../../ground/browser/dates.ts'
 import { type Child, make } from '../../../ground/browser/elements.ts'
+import { leadingBack } from '../../../ground/browser/leading-back.ts'
 import { read } from '../../../ground/browser/requests.ts'
 import type { Board, ThreadSort, ThreadSummary } from '../../../protocol/forum.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
@@ -64,9 +65,7 @@ function startButton(board: Board, info: Forum['info'], place: HTMLElement): Chi
   if (board.staffOnly && !info.staff) return null
   const words = board.requests ? '+ Ask for something' : '+ New thread'
   if (!info.signedIn) {
-    // A path and never a whole address, which could lead people anywhere.
-    const from = encodeURIComponent(location.pathname + location.search)
-    const signUp = () => location.assign(`${PLAY}/sign-up?from=${from}`)
+    const signUp = () => location.assign(leadingBack(`${PLAY}/sign-up`))
     return button('main', words, signUp, 'Posting needs a free account — it takes a moment')
   }
   const start = button('main', words, () => {

@@ -14,6 +14,7 @@ import { postBox } from './post.ts'
 import { replyForm } from './reply-form.ts'
 import { sign } from './sign.ts'
 import { staffBox } from './team-tools.ts'
+import { signInLink } from './top.ts'
 import { voteBox } from './vote-box.ts'
 
 export async function thread(forum: Forum, id: string): Promise<Child[] | ServiceRefusal> {
@@ -70,5 +71,5 @@ function foot({ id, locked }: ThreadView, forum: Forum): HTMLElement {
   if (locked) return make('p', { class: 'muted' }, sign('🔒'), ' This thread is locked.')
   return forum.info.signedIn
     ? replyForm(id, forum)
-    : make('p', { class: 'muted' }, 'Sign in to reply.')
+    : make('p', { class: 'muted' }, signInLink(), ' to reply.')
 }

@@ -2,6 +2,7 @@
 
 import { button } from '../../../ground/browser/button.ts'
 import { type Child, make } from '../../../ground/browser/elements.ts'
+import { leadingBack } from '../../../ground/browser/leading-back.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { toast } from '../../../ground/browser/toast.ts'
 import type { ForumFront } from '../../../protocol/forum.ts'
@@ -11,9 +12,10 @@ import { sign } from './sign.ts'
 export function whoLine({ accountsOn, me, staff }: ForumFront): Child[] {
   if (!accountsOn) return ['This server has no accounts, so the forums are read-only here.']
   if (me) return [`Signed in as ${me.username}`, staff && ' · Team']
-  const link = make('a', { href: `${PLAY}/` }, 'Sign in')
-  return ['Reading is open to everybody. ', link, ' to post and vote.']
+  return ['Reading is open to everybody. ', signInLink(), ' to post and vote.']
 }
+
+export const signInLink = () => make('a', { href: leadingBack(`${PLAY}/`) }, 'Sign in')
 
 export function discordCard(forum: Forum): Child {
   const { discord, signedIn } = forum.info

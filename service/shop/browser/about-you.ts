@@ -3,6 +3,7 @@
 import { dateOf } from '../../../ground/browser/dates.ts'
 import { ask } from '../../../ground/browser/dialog.ts'
 import { type Child, make } from '../../../ground/browser/elements.ts'
+import { leadingBack } from '../../../ground/browser/leading-back.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { said, say, waitBeside } from '../../../ground/browser/say.ts'
 import type { ShopCatalog, ShopPick } from '../../../protocol/shop.ts'
@@ -11,7 +12,11 @@ import { reloadSoon } from './buying.ts'
 export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {
   if (!accountsOn) return ['This server has no accounts, so nothing can be bought here.']
   if (account) return [`Signed in as ${account.username} · ${account.tierName}`]
-  return ['Not signed in · ', make('a', { href: home }, 'Sign in'), ' to buy anything.']
+  return [
+    'Not signed in · ',
+    make('a', { href: leadingBack(home) }, 'Sign in'),
+    ' to buy anything.',
+  ]
 }
 
 export function notice({ open, test }: ShopCatalog): Child {

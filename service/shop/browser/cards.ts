@@ -1,6 +1,7 @@
 // What can be had, one card each. The plans of one membership share theirs.
 
 import { type Child, make } from '../../../ground/browser/elements.ts'
+import { leadingBack } from '../../../ground/browser/leading-back.ts'
 import { dollars } from '../../../ground/browser/money.ts'
 import { said } from '../../../ground/browser/say.ts'
 import type { ShopCatalog, ShopItemView } from '../../../protocol/shop.ts'
@@ -19,7 +20,7 @@ export function freeCard(free: ShopCatalog['free'], signedIn: boolean, home: str
   const words = free.yours ? 'Your membership' : 'Included in yours'
   const button = signedIn
     ? make('button', { type: 'button', class: 'button', disabled: true }, words)
-    : make('a', { class: 'button', href: home }, 'Sign up free')
+    : make('a', { class: 'button', href: leadingBack(home) }, 'Sign up free')
   return make(
     'article',
     { class: 'plan', 'data-yours': free.yours },

@@ -8,6 +8,7 @@ import { NewTabLink } from '../ui/NewTabLink.tsx'
 import { TierTag } from '../ui/Tag.tsx'
 import type { Face } from './AccountDialog.tsx'
 import { arrive } from './arrive.ts'
+import { accountPage } from './page-address.ts'
 import './AccountBar.css'
 
 export type OnAccount = (account: PublicAccount | null, config: AccountConfig) => void
@@ -105,10 +106,20 @@ export function AccountBar({ onAccount }: { onAccount: OnAccount }) {
             <p>
               Playing as a <TierTag tier="guest" />
             </p>
-            <a className="button" data-look="second" data-size="small" href="/sign-up">
+            <a
+              className="button"
+              data-look="second"
+              data-size="small"
+              href={accountPage('/sign-up')}
+            >
               Create account
             </a>
-            <a className="button" data-look="quiet" data-size="small" href="/sign-in">
+            <a
+              className="button"
+              data-look="quiet"
+              data-size="small"
+              href={accountPage('/sign-in')}
+            >
               Sign in
             </a>
           </div>

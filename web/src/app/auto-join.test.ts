@@ -17,6 +17,7 @@ test.each([
   ['/?host', last, null],
   ['/?edit-system', last, null],
   ['/?verify=token', last, null],
+  ['/?from=%2Fshop', last, null],
   ['/sign-in', last, null],
   ['/', relayed, null],
   ['/g/K7PQ2M', last, null],

@@ -14,7 +14,8 @@ export function autoJoinProfile(profile: Profile, address: Address): Profile | n
   const { pathname, search } = address
   const query = new URLSearchParams(search)
   const gate =
-    ['host', 'edit-system', 'profile'].some((name) => query.has(name)) || hasMailedLink(search)
+    ['host', 'edit-system', 'profile', 'from'].some((name) => query.has(name)) ||
+    hasMailedLink(search)
   if (!profile.name || gate || !GAME_PAGE.test(pathname)) return null
   const asked = gameIdFromUrl(address)
   // The desktop app opens its own game's window this way.
