@@ -5,10 +5,12 @@ import { AskForLinkForm } from './AskForLinkForm.tsx'
 export function MagicLinkForm({
   initialEmail = '',
   siteKey = null,
+  autoFocus = false,
 }: {
   /** What was typed elsewhere; a username is no address. */
   initialEmail?: string
   siteKey?: string | null
+  autoFocus?: boolean
 }) {
   const [notice, setNotice] = useState('')
   return (
@@ -16,6 +18,7 @@ export function MagicLinkForm({
       kind="signin"
       initialEmail={initialEmail.includes('@') ? initialEmail : ''}
       siteKey={siteKey}
+      autoFocus={autoFocus}
       onAnswer={setNotice}
     >
       {notice && <p role="status">{notice}</p>}

@@ -108,7 +108,7 @@ export function SignInForm({
           </Button>
         </p>
       </form>
-      {byLink && <MagicLinkForm initialEmail={login} siteKey={siteKey} />}
+      {byLink && <MagicLinkForm initialEmail={login} siteKey={siteKey} autoFocus />}
     </>
   )
 }
