@@ -107,7 +107,6 @@ test('a member signs up, confirms and buys a membership', async () => {
   await subscribe()
   await shop.getByText('We need a billing address before you can pay.').waitFor()
   await shop.getByRole('link', { name: 'Open your profile' }).click()
-  await shop.getByText('Billing address').click()
   await shop.getByLabel('Name to address it to').fill('Ada Mill')
   await shop.getByLabel('Address', { exact: true }).fill('1 Bridge Lane')
   await shop.getByLabel('Country').fill('Norway')

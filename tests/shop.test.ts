@@ -46,7 +46,6 @@ test('what somebody buys is theirs at once, and can be lent to the game that the
   await buy.click()
   await beasts.getByText('We need a billing address before you can pay.').waitFor()
   await beasts.getByRole('link', { name: 'Open your profile' }).click()
-  await page.getByText('Billing address').click()
   await page.getByLabel('Name to address it to').fill('Ada')
   await page.getByLabel('Address', { exact: true }).fill('1 Harbour Steps')
   await page.getByLabel('Country').fill('Kessary')

@@ -8,10 +8,10 @@ import { ProfilePanel } from './profile/ProfilePanel.tsx'
 import '../ui/Dialog.css'
 
 /**
- * What the dialog shows: "forgot" is the way to the page for a forgotten password, and `login` is whose password was
- * just set.
+ * What the dialog shows: "forgot" is the way to the page for a forgotten password, "address" the profile at the billing
+ * address, and `login` is whose password was just set.
  */
-export type Face = Way | 'forgot' | 'profile' | { reset: string } | { login: string }
+export type Face = Way | 'forgot' | 'profile' | 'address' | { reset: string } | { login: string }
 
 interface Props {
   face: Face
@@ -33,7 +33,7 @@ export function AccountDialog(props: Props) {
   return (
     <Modal
       className="dialog"
-      aria-label={face === 'profile' ? 'Your profile' : 'Account'}
+      aria-label={isProfile(face) ? 'Your profile' : 'Account'}
       onClose={close}
     >
       <header>
@@ -47,15 +47,18 @@ export function AccountDialog(props: Props) {
   )
 }
 
+const isProfile = (face: Face) => face === 'profile' || face === 'address'
+
 function drawn(props: Props): { head: ReactNode; body: ReactNode } {
   const { face, config, account, notice, onFace, onNotice, onEnter, onAccount, onSignOut } = props
-  if (face === 'profile') {
+  if (isProfile(face)) {
     return {
       head: <h2 className="name">{account?.username}</h2>,
       body: account && (
         <ProfilePanel
           account={account}
           config={config}
+          atAddress={face === 'address'}
           onNotice={onNotice}
           onSignOut={onSignOut}
           onAccount={onAccount}

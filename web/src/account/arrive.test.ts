@@ -46,9 +46,9 @@ test.each([
   },
 )
 
-test('the shop can lead to somebody’s profile', async () => {
+test('the shop can lead to somebody’s billing address', async () => {
   const arrival = await open('?profile', {})
-  expect(arrival).toMatchObject({ open: 'profile', location: { search: '' } })
+  expect(arrival).toMatchObject({ open: 'address', location: { search: '' } })
 })
 
 test('a new password is set where the bot check may run, and at the gate when there is none', async () => {

@@ -7,8 +7,8 @@ import { dropQuery } from './page-address.ts'
 export interface Arrival {
   account: PublicAccount | null
   notice: string
-  /** What to open at once: a new password for this token, the way to ask for one, or the profile. */
-  open: { reset: string } | 'forgot' | 'profile' | null
+  /** What to open at once: a new password for this token, the way to ask for one, or the billing address. */
+  open: { reset: string } | 'forgot' | 'address' | null
 }
 
 export async function arrive({
@@ -45,7 +45,7 @@ export async function arrive({
     }
   }
   // The shop leads here when it needs an address.
-  const open = query.has('profile') && account ? 'profile' : null
+  const open = query.has('profile') && account ? 'address' : null
   if (query.has('profile')) dropQuery()
   return { account, notice, open }
 }

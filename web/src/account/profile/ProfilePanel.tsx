@@ -18,12 +18,15 @@ import './ProfilePanel.css'
 export function ProfilePanel({
   account,
   config,
+  atAddress = false,
   onNotice,
   onSignOut,
   onAccount,
 }: {
   account: PublicAccount
   config: Pick<AccountConfig, 'persistent'>
+  /** Whoever comes for their billing address finds it open. */
+  atAddress?: boolean
   /** Also tells whoever shows this panel. */
   onNotice: (notice: string) => void
   onSignOut: () => void
@@ -74,10 +77,14 @@ export function ProfilePanel({
       )}
       <p role="status">{notice}</p>
       <div>
-        <Section title="Subscription" open>
+        <Section title="Subscription" open={!atAddress}>
           <SubscriptionSection account={account} onAccount={onAccount} onNotice={setNotice} />
         </Section>
-        <Section title="Billing address" beside={!account.hasAddress && ' · not set'}>
+        <Section
+          title="Billing address"
+          beside={!account.hasAddress && ' · not set'}
+          open={atAddress}
+        >
           <BillingAddressForm account={account} onAccount={onAccount} onNotice={setNotice} />
         </Section>
         <Section title="Change password">
