@@ -1,5 +1,5 @@
 // What the server makes of a draft: its mistakes, or the sheet of a character who plays by it.
-import { startTransition, useCallback, useEffect, useState } from 'react'
+import { startTransition, useCallback, useEffect, useRef, useState } from 'react'
 import type { Character } from '../../../engine/types.ts'
 import type { DraftProblem, PackDraft, SeatSheet } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
@@ -28,6 +28,12 @@ export function useCheck(draft: PackDraft | null) {
     character: Character | null
     changes: number
   }>({ character: null, changes: 0 })
+  /** What a save found wrong with this draft. It looks at more than a check does. */
+  const refused = useRef<{ draft: PackDraft | null; errors?: Checked['errors'] }>({ draft })
+
+  useEffect(() => {
+    refused.current = { draft }
+  }, [draft])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the character of an answer needs no other check
   useEffect(() => {
@@ -45,7 +51,8 @@ export function useCheck(draft: PackDraft | null) {
           setChecked({ failed: true, errors: [] })
           return
         }
-        setChecked({ failed: false, errors: errorsOf(answer.problems ?? []) })
+        const found = errorsOf(answer.problems ?? [])
+        setChecked({ failed: false, errors: refused.current.errors ?? found })
         if (!answer.ok || !answer.sheet || !isPackFile(draft)) return
         const { sheet, character: used = null } = answer
         setPreview({ pack: draft, sheet })
@@ -65,11 +72,13 @@ export function useCheck(draft: PackDraft | null) {
       ),
     [],
   )
-  const refuse = useCallback(
-    (problems: readonly DraftProblem[]) =>
-      setChecked({ failed: false, errors: errorsOf(problems) }),
-    [],
-  )
+  /** Of the draft that was sent. What was changed since is judged by itself. */
+  function refuse(problems: readonly DraftProblem[]): void {
+    if (refused.current.draft !== draft) return
+    const errors = errorsOf(problems)
+    refused.current = { draft, errors }
+    setChecked({ failed: false, errors })
+  }
   return { checked, preview, character, play, refuse }
 }
 
