@@ -69,15 +69,15 @@ export function PackEditor({
           if (problems) refuse(problems)
         }}
       />
-      {note && (
-        <p className="editor-note" role="status" data-saved={note.isSaved || undefined}>
-          {note.words}
-        </p>
-      )}
       {isNarrow && (
         <Tabs label="What you see" tabs={TABS} selected={shown} panel={body} onSelect={setShown} />
       )}
       <div id={body} className="editor-body">
+        {note && (
+          <p className="editor-note" role="status" data-saved={note.isSaved || undefined}>
+            {note.words}
+          </p>
+        )}
         <main hidden={hides('form')}>
           <PackForm
             form={form}
