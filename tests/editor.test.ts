@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page, Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TERMS } from '../ground/language/terms.ts'
 import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 
@@ -153,6 +154,39 @@ test('an answer that comes late says nothing about what was typed since', async 
   }
   await page.getByText('Defense').locator('..').getByText('12').waitFor()
   await status(page, 'Works — not saved yet')
+})
+
+test('quick hands lose no letter and no press, and put no name into another sum', async () => {
+  const page = await openEditor()
+  await page.getByLabel('What’s it called?').fill('Quick Hands')
+  await page.getByRole('button', { name: 'Make it' }).click()
+  await status(page, 'Saved and working')
+
+  const luck = (await add(page, 'ability', 'Luck')).getByLabel('Name')
+  await luck.blur()
+  await luck.focus()
+  await page.keyboard.type('y')
+  await page.getByRole('group', { name: 'Lucky' }).waitFor()
+
+  const defense = page.getByLabel('How Defense is worked out')
+  await defense.fill('10 + ')
+  await page.getByRole('button', { name: 'Remove Mind Modifier' }).click()
+  await page.getByRole('button', { name: 'lucky', exact: true }).click()
+  expect(await defense.inputValue()).toBe('10 + lucky')
+
+  const name = page.getByLabel('Name', { exact: true }).first()
+  await name.fill(TERMS[0]?.term ?? '')
+  const checked = page.waitForResponse('**/api/editor/check')
+  await save(page)
+  await (await checked).finished()
+  const refused = page.getByRole('listitem').getByText(/^That game name can’t/)
+  await refused.waitFor()
+  expect(await saveButton(page).isDisabled()).toBe(true)
+  await name.fill('Quick Hands')
+  await add(page, 'pool', 'Grit')
+  await refused.waitFor({ state: 'detached' })
+  await save(page)
+  await status(page, 'Saved and working')
 })
 
 test('whoever comes by another name of the computer is told where the editor opens, and nothing opens a table', async () => {

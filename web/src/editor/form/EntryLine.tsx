@@ -1,12 +1,13 @@
 // One entry of the game system on one line: its name with its key, its own boxes, the way to remove it, and under them
 // what is wrong with it.
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { asText } from '../../sheet/fields/use-typed.ts'
 import { asList } from '../../sheet/options.ts'
 import { Button } from '../../ui/Button.tsx'
 import { errorsAt } from '../problems.ts'
 import { marked, ProblemList } from './boxes.tsx'
 import { addEntry, type Entry, nameEntry, removeEntry } from './entries.ts'
+import { followSum } from './formula-box.ts'
 import type { EntryList } from './keys.ts'
 import { type EntryRow, errorsBesideRows, type FormKit } from './kit.ts'
 import { useTyping } from './use-typing.ts'
@@ -42,6 +43,7 @@ function NameAndKey({ row }: { row: EntryRow }) {
   const { text, type, leave } = useTyping(asText(entry.name), (name) =>
     change(nameEntry(list, at, name)),
   )
+  const [isNew] = useState(isFresh)
   const isWrong = ['name', 'key'].some(
     (member) => errorsAt(errors, `${pathOf(row)}.${member}`).length > 0,
   )
@@ -52,8 +54,8 @@ function NameAndKey({ row }: { row: EntryRow }) {
         aria-label="Name"
         autoComplete="off"
         // biome-ignore lint/a11y/noAutofocus: whoever adds something names it next
-        autoFocus={isFresh}
-        onFocus={({ target }) => isFresh && target.select()}
+        autoFocus={isNew}
+        ref={isNew ? selectText : undefined}
         value={text}
         onBlur={leave}
         onChange={({ target }) => type(target.value)}
@@ -73,7 +75,10 @@ function NameAndKey({ row }: { row: EntryRow }) {
   )
 }
 
-function RemoveButton({ row: { list, at, entry, change } }: { row: EntryRow }) {
+/** Once, when the box comes: the first letter replaces the name that it starts with, and no later one what was typed. */
+const selectText = (box: HTMLInputElement | null) => box?.select()
+
+function RemoveButton({ row: { list, at, entry, change, formulaBox } }: { row: EntryRow }) {
   return (
     <Button
       look="quiet"
@@ -81,7 +86,10 @@ function RemoveButton({ row: { list, at, entry, change } }: { row: EntryRow }) {
       className="editor-remove"
       title="Remove"
       aria-label={`Remove ${nameOf(entry)}`}
-      onClick={() => change(removeEntry(list, at))}
+      onClick={({ currentTarget }) => {
+        followSum(formulaBox, currentTarget.closest('.editor-entry'))
+        change(removeEntry(list, at))
+      }}
     >
       ✕
     </Button>

@@ -4,6 +4,7 @@ import { asText } from '../../sheet/fields/use-typed.ts'
 import { useKept } from '../../sheet/list/use-kept.ts'
 import { asList } from '../../sheet/options.ts'
 import { nameOf } from './EntryLine.tsx'
+import { typeInto } from './formula-box.ts'
 import type { FormKit } from './kit.ts'
 
 /** Every name that a sum can use. A press puts it where the caret is, or was before somebody looked for it. */
@@ -32,8 +33,11 @@ const Names = memo(function Names({
       className="editor-names"
       role="group"
       aria-label="Names you can use in a sum"
-      // The box keeps the focus, and with it the caret.
-      onMouseDown={(event) => event.preventDefault()}
+      // The box keeps the focus, and with it the caret. A name that is typed elsewhere is taken in before it is put there.
+      onMouseDown={(event) => {
+        event.preventDefault()
+        formulaBox.current?.focus({ preventScroll: true })
+      }}
     >
       <span className="hint">Click to use in a sum:</span>
       {names.map(([key, name], place) => (
@@ -50,10 +54,3 @@ const Names = memo(function Names({
     </div>
   )
 })
-
-function typeInto(box: HTMLInputElement, text: string): void {
-  const { selectionStart, selectionEnd, value } = box
-  box.focus()
-  box.setRangeText(text, selectionStart ?? value.length, selectionEnd ?? value.length, 'end')
-  box.dispatchEvent(new InputEvent('input', { bubbles: true }))
-}

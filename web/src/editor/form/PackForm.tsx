@@ -3,10 +3,10 @@ import type { DraftProblem } from '../../../../protocol/index.ts'
 import { hintOf, unboxed } from '../problems.ts'
 import { AbilitiesSection } from './AbilitiesSection.tsx'
 import { AboutSection } from './AboutSection.tsx'
-import { FORMULA_BOX } from './boxes.tsx'
 import { DetailsSection } from './DetailsSection.tsx'
 import { DiceSection } from './DiceSection.tsx'
 import type { Form } from './entries.ts'
+import { isFormulaBox } from './formula-box.ts'
 import type { FormKit } from './kit.ts'
 import { NumbersSection } from './NumbersSection.tsx'
 import { PoolsSection } from './PoolsSection.tsx'
@@ -32,8 +32,7 @@ export function PackForm({
     <div
       className="editor-form"
       onFocus={({ target }) => {
-        const isFormula = target instanceof HTMLInputElement && target.matches(`.${FORMULA_BOX}`)
-        if (isFormula) formulaBox.current = target
+        if (isFormulaBox(target)) formulaBox.current = target
       }}
     >
       {elsewhere.length > 0 && (

@@ -4,6 +4,7 @@ import type { DraftProblem } from '../../../../protocol/index.ts'
 import { asText } from '../../sheet/fields/use-typed.ts'
 import { Field } from '../../ui/Field.tsx'
 import { errorsAt, hintOf } from '../problems.ts'
+import { FORMULA_BOX } from './formula-box.ts'
 import type { FormKit } from './kit.ts'
 import { useTyping } from './use-typing.ts'
 
@@ -114,8 +115,6 @@ export function NumberBox({
     />
   )
 }
-
-export const FORMULA_BOX = 'editor-formula'
 
 /** A sum or a roll. The form remembers which of them had the focus last. */
 export function FormulaBox({

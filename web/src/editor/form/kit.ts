@@ -1,18 +1,17 @@
 // What every section of the form is given.
-import type { RefObject } from 'react'
 import { isRecord } from '../../../../engine/records.ts'
 import type { DraftProblem } from '../../../../protocol/index.ts'
 import { asList } from '../../sheet/options.ts'
 import { errorsAt } from '../problems.ts'
 import type { Edit, Entry, Form } from './entries.ts'
+import type { LastFormula } from './formula-box.ts'
 import type { EntryList } from './keys.ts'
 
 export interface FormKit extends Form {
   /** The only way to change the draft. It is always the same function. */
   change(edit: Edit): void
   errors: readonly DraftProblem[]
-  /** The formula box that had the focus last, where names are put in by a press. */
-  formulaBox: RefObject<HTMLInputElement | null>
+  formulaBox: LastFormula
   /** What formulas can call. */
   functions: readonly string[]
 }
@@ -26,9 +25,13 @@ export interface EntryRow {
   isFresh: boolean
   errors: readonly DraftProblem[]
   change: FormKit['change']
+  formulaBox: LastFormula
 }
 
-export function rowsOf({ draft, fresh, errors, change }: FormKit, list: EntryList): EntryRow[] {
+export function rowsOf(
+  { draft, fresh, errors, change, formulaBox }: FormKit,
+  list: EntryList,
+): EntryRow[] {
   const own = errorsAt(errors, list)
   return asList(draft[list]).flatMap((entry, at) =>
     isRecord(entry)
@@ -39,6 +42,7 @@ export function rowsOf({ draft, fresh, errors, change }: FormKit, list: EntryLis
           isFresh: typeof entry.key === 'string' && fresh.has(entry.key),
           errors: errorsAt(own, `${list}.${at}`),
           change,
+          formulaBox,
         }
       : [],
   )
