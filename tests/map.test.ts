@@ -1,5 +1,5 @@
 // The map as a GM and a player have it on their screens, where it takes more than one of them to go wrong.
-import type { Locator, Page } from 'playwright-core'
+import type { FileChooser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Browser, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
@@ -37,7 +37,7 @@ async function boxOf(thing: Locator) {
   return box
 }
 
-async function upload(file: string): Promise<void> {
+async function upload(file: Parameters<FileChooser['setFiles']>[0]): Promise<void> {
   const chooser = gm.waitForEvent('filechooser')
   await gm.getByRole('button', { name: /^(Add a map|Change)$/ }).click()
   await (await chooser).setFiles(file)
@@ -130,6 +130,12 @@ test('a refusal is gone once the next thing works', async () => {
   await expect.poll(() => player.getByRole('alert').count()).toBe(0)
   await door.press('Enter')
   await player.getByRole('button', { name: 'Open — click to close' }).waitFor()
+})
+
+test('whoever sends a picture that is too large reads how large it may be', async () => {
+  const buffer = Buffer.alloc(13 * 1024 * 1024)
+  await upload({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  await gm.getByText('That image is 13.0 MB. The limit is 12 MB').waitFor()
 })
 
 test('a GM who prepares a map can’t clear the table’s by mistake, and sees a picture that went out to all', async () => {

@@ -7,13 +7,19 @@ import { join } from 'node:path'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { EXTENSIONS, identify, typeOfFile, whyRefused } from '../../ground/files/image-types.ts'
 import { plainText } from '../../ground/input/read.ts'
-import { type Answer, type ImageRecord, refuse, type TableId } from '../../protocol/index.ts'
+import {
+  type Answer,
+  type ImageRecord,
+  MAX_UPLOAD,
+  refuse,
+  type TableId,
+  tooLarge,
+} from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
 import { tallOf } from './picture-size.ts'
 
-const MEGABYTE = 1024 * 1024
-export const MAX_BYTES = 12 * MEGABYTE
-export const MAX_PORTRAIT_BYTES = 4 * MEGABYTE
+export const MAX_BYTES = MAX_UPLOAD.map
+export const MAX_PORTRAIT_BYTES = MAX_UPLOAD.portrait
 const MAX_LABEL = 80
 
 /** Names that were made here. Asked of stored names too: a save can be edited, and a name becomes a path. */
@@ -32,11 +38,8 @@ export function saveImage(
   { name, prefix, maxBytes }: Upload & { prefix: 'map' | 'token'; maxBytes: number },
 ): Answer<{ image: ImageRecord }> {
   if (bytes.length === 0) return refuse('That upload arrived empty.')
-  if (bytes.length > maxBytes) {
-    const size = (Math.round((bytes.length / MEGABYTE) * 10) / 10).toFixed(1)
-    const limit = maxBytes / MEGABYTE
-    return refuse(`That image is ${size} MB. The limit is ${limit} MB — try exporting it smaller.`)
-  }
+  const large = tooLarge('map', bytes.length, maxBytes)
+  if (large) return large
   const kind = identify(bytes)
   if (!kind) return refuse(whyRefused(bytes))
 

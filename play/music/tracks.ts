@@ -6,12 +6,19 @@ import { join } from 'node:path'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { plainText } from '../../ground/input/read.ts'
 import { tierRank } from '../../ground/tiers.ts'
-import { type Answer, type Refusal, refuse, type TableId, type Tier } from '../../protocol/index.ts'
+import {
+  type Answer,
+  MAX_UPLOAD,
+  type Refusal,
+  refuse,
+  type TableId,
+  type Tier,
+  tooLarge,
+} from '../../protocol/index.ts'
 import type { Room, Track } from '../tables/room.ts'
 import { EXTENSIONS, identifyAudio } from './audio-types.ts'
 
-const MEGABYTE = 1024 * 1024
-export const MAX_TRACK_BYTES = 20 * MEGABYTE
+export const MAX_TRACK_BYTES = MAX_UPLOAD.music
 const MAX_TRACKS = 100
 const MAX_LABEL = 80
 
@@ -59,11 +66,8 @@ export function saveTrack(
 
 function refuseTrack(room: Musical, bytes: Buffer): Refusal | null {
   if (bytes.length === 0) return refuse('That upload arrived empty.')
-  if (bytes.length > MAX_TRACK_BYTES) {
-    const size = (bytes.length / MEGABYTE).toFixed(1)
-    const limit = MAX_TRACK_BYTES / MEGABYTE
-    return refuse(`That track is ${size} MB. The limit is ${limit} MB — try exporting it smaller.`)
-  }
+  const large = tooLarge('music', bytes.length)
+  if (large) return large
   if ((room.music?.tracks.length ?? 0) >= MAX_TRACKS) {
     return refuse(`That is ${MAX_TRACKS} tracks already. Remove one you have finished with.`)
   }

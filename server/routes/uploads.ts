@@ -21,7 +21,7 @@ import { mapView } from '../../play/map/seat-view.ts'
 import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../../play/music/tracks.ts'
 import type { Room, Seat } from '../../play/tables/room.ts'
 import { seatOf } from '../../play/tables/seat-keys.ts'
-import { type Answer, type Refusal, refuse } from '../../protocol/index.ts'
+import { type Answer, type Refusal, refuse, type UploadKind } from '../../protocol/index.ts'
 
 interface Holder {
   room: Room
@@ -44,7 +44,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
   }
 
   const upload = (
-    kind: 'portrait' | 'map' | 'music',
+    kind: UploadKind,
     limit: number,
     door: (request: Request) => Holder | Closed,
     take: (holder: Holder, bytes: Buffer, name: string) => Answer<object>,

@@ -1,4 +1,10 @@
-import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
+import {
+  type Refusal,
+  refuse,
+  refused,
+  tooLarge,
+  type UploadKind,
+} from '../../../protocol/index.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { isRecord } from '../stored/storage.ts'
 import { encodedName } from './encoded-name.ts'
@@ -13,7 +19,7 @@ const NOT_RELAYED =
  */
 export async function sendFile(
   tableId: string,
-  kind: 'map' | 'portrait' | 'music',
+  kind: UploadKind,
   file: File,
   otherwise: string,
   lost?: string,
@@ -29,6 +35,9 @@ export async function sendFile(
       },
       body: file,
     })
+    // The server stops reading at the limit, and can’t say how large the file is.
+    const large = response.status === 413 && tooLarge(kind, file.size)
+    if (large) return large
     const answer: unknown = await response.json().catch(() => null)
     if (refused(answer)) return answer
     return response.ok && isRecord(answer) ? answer : refuse(otherwise)
