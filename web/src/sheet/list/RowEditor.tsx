@@ -31,7 +31,12 @@ export function RowEditor({
   return (
     <div ref={editor} className="row-editor">
       {detail && <LongTexts texts={longTexts(list, values)} />}
-      <details open={!detail}>
+      <details
+        open={!detail}
+        onToggle={({ currentTarget }) => {
+          if (currentTarget.open) currentTarget.scrollIntoView({ block: 'nearest' })
+        }}
+      >
         <summary>Edit this {name.toLowerCase().replace(/s$/, '')}</summary>
         <div className="row-editor-fields">
           {columns.map((column) => (
@@ -47,7 +52,7 @@ export function RowEditor({
             </div>
           ))}
         </div>
-        <Button look="danger" size="small" onClick={onRemove}>
+        <Button look="remove" size="small" onClick={onRemove}>
           Remove
         </Button>
       </details>

@@ -55,7 +55,7 @@ export function TagEditor({
         />
       </Field>
       <div className="tag-editor-end">
-        <Button look="danger" size="small" onClick={onRemove}>
+        <Button look="remove" size="small" onClick={onRemove}>
           Remove tag
         </Button>
         <Button size="small" onClick={onDone}>
