@@ -105,11 +105,8 @@ function Hurt({ token: { hurt, health } }: { token: TokenView }) {
     )
   }
   return (
-    <i className="token-hurt">
-      <i
-        data-low={hurt <= LOW || undefined}
-        style={{ width: `${Math.round(hurt * 100)}%`, background: health?.color }}
-      />
+    <i className="token-hurt" data-low={hurt <= LOW || undefined}>
+      <i style={{ width: `${Math.round(hurt * 100)}%`, background: health?.color }} />
     </i>
   )
 }
