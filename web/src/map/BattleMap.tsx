@@ -169,7 +169,8 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           {problem && <p role="alert">{problem}</p>}
           {isGM && map && picture.state === 'none' && (
             <p role="alert">
-              This picture can’t be shown. Open it in another program and save it anew as PNG.
+              This picture can’t be shown. Add it again; if that doesn’t help, save it anew as PNG
+              first.
             </p>
           )}
           {fog && !tokens.some((token) => token.seatId === seatId) && (
