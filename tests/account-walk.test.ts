@@ -80,6 +80,8 @@ test('from a sign-up to the last goodbye', async () => {
   await home.getByRole('link', { name: 'Go to the games' }).click()
   await home.getByRole('button', { name: 'View profile' }).waitFor()
   expect(await home.getByLabel('Your name').inputValue()).toBe('Ann')
+  await home.keyboard.type('Thorn')
+  expect(await home.getByLabel('Your name').inputValue()).toBe('Thorn')
   await home.getByRole('button', { name: 'Host a new game' }).click()
   await home.getByRole('button', { name: 'Start the game' }).click()
   await home.getByRole('button', { name: 'Send me the link again' }).click()

@@ -177,14 +177,8 @@ test('at a table of the service one reports another, and a moderator acts', asyn
     said.push(question.message())
     return question.accept('Insults')
   })
-  const people = friend.getByRole('button', { name: /At the table\s*3/ })
-  const report = friend.getByRole('button', { name: 'Report Thorn' })
-  // Pressed while the page still settles, the list may stay shut; anybody would press again.
-  await until(async () => {
-    if ((await people.getAttribute('aria-expanded')) !== 'true') await people.click()
-    return report.isVisible()
-  }).toBe(true)
-  await report.click()
+  await press(friend, /At the table\s*3/)
+  await press(friend, 'Report Thorn')
   await until(() => said).toHaveLength(2)
   const [id] = /R-\w{5}/.exec(said[1] ?? '') ?? []
 

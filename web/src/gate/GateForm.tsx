@@ -1,4 +1,5 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { MAX_SEAT_NAME } from '../../../protocol/index.ts'
 import { AccountBar, type OnAccount } from '../account/AccountBar.tsx'
 import { gameIdFromUrl } from '../app/game-url.ts'
@@ -44,6 +45,7 @@ export function GateForm({
 
   const [wanted, setWanted] = useState(() => gameIdFromUrl())
   const [name, setName] = useState(profile.name)
+  const nameField = useRef<HTMLInputElement>(null)
   const [color, setColor] = useState(profile.color)
   const [seatCode, setSeatCode] = useState('')
   const [choice, setChoice] = useState(() => choiceFor(wanted))
@@ -65,7 +67,11 @@ export function GateForm({
 
   const hear: OnAccount = (account, config) => {
     setAccounts(accountsAs(account, config))
-    if (account) setName((before) => (before.trim() ? before : account.username))
+    const field = nameField.current
+    if (!account || !field || field.value.trim()) return
+    // Selected as it comes: whoever begins to type at that moment means another name, not a longer one.
+    flushSync(() => setName(account.username))
+    field.select()
   }
   const { game, password } = choice
   const pick: OnPick = (next) => {
@@ -112,6 +118,7 @@ export function GateForm({
       <form className="gate-form" onSubmit={submit} onChange={() => setProblem('')}>
         <Field label="Your name">
           <input
+            ref={nameField}
             className="input"
             // biome-ignore lint/a11y/noAutofocus: it is what this page is for
             autoFocus
