@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { sitDown } from './player.ts'
 
@@ -91,6 +91,23 @@ test('the log follows a burst of rolls to its end, and leaves alone who reads fu
   await page.getByText('And now?').waitFor({ state: 'attached' })
   expect(await below()).toBeGreaterThan(400)
   gm.close()
+})
+
+test('a press on the head of somebody who leaves in that moment still opens the list of people', async () => {
+  const page = await hostSalt(browser, server.url)
+  const friend = await sitDown(server.url, 'Bram', {
+    roomId: new URL(page.url()).pathname.slice(6),
+  })
+  const people = (count: number) =>
+    page.getByRole('button', { name: new RegExp(`^At the table\\s*${count}`) })
+  const head = await people(2).getByText('B', { exact: true }).boundingBox()
+  await page.mouse.move((head?.x ?? 0) + 12, (head?.y ?? 0) + 12)
+  await page.mouse.down()
+  friend.say('leave')
+  await people(1).waitFor()
+  await page.mouse.up()
+  await page.getByRole('list', { name: 'Players' }).waitFor()
+  friend.close()
 })
 
 test('whoever sits down has waited for less than 200 KB of script', async () => {
