@@ -7,7 +7,7 @@ import type { DeskSummary, Permission } from '../protocol/index.ts'
 import { NOT_HUMAN } from '../service/accounts/frame.ts'
 import { ROLES } from '../service/admin/permissions.ts'
 import { barriers } from './browser.ts'
-import { type Desk, expectFit, NARROW, row, startDesk } from './desk-page.ts'
+import { type Desk, expectFit, NARROW, row, startDesk, WIDE } from './desk-page.ts'
 import { PASSWORD, signIn } from './relayed.ts'
 
 let desk: Desk
@@ -103,7 +103,7 @@ test.each<[Permission[], string[], string[]]>([
   expect(await barriers(kit)).toEqual([])
 })
 
-test('of ten thousand accounts only those nearby are drawn, and the last one can be reached', async () => {
+test('of ten thousand accounts only those nearby are drawn, and every one can be searched for', async () => {
   const page = await desk.open()
   await page.route('**/admin/api/summary', async (route) => {
     const response = await route.fetch()
@@ -118,11 +118,16 @@ test('of ten thousand accounts only those nearby are drawn, and the last one can
   page.on('dialog', (question) => question.accept())
   const reset = row(page, 'Guest 7').getByRole('button', { name: 'Send reset link' })
   await reset.hover()
-  const place = await page.evaluate('scrollY')
+  const scrolled = await page.evaluate('scrollY')
   await reset.click()
   await page.getByText('No such account.').waitFor()
   // Said where one looks, and not where the list ends.
-  expect(await page.evaluate('scrollY')).toBe(place)
+  expect(await page.evaluate('scrollY')).toBe(scrolled)
+  // As the browser's own search does.
+  expect(await page.evaluate("find('Guest 7654')")).toBe(true)
+  await row(page, 'Guest 7654').waitFor()
+  const place = await row(page, 'Guest 7654').boundingBox()
+  expect(Math.abs((place?.y ?? 0) - WIDE.height / 2)).toBeLessThan(WIDE.height / 2)
   const rows = page.locator('#accounts [data-id]')
   await expect
     .poll(async () => {

@@ -10,7 +10,10 @@ import { lookAfter } from './look-after.ts'
 import { roleCell } from './role-cell.ts'
 import { rowList } from './row-list.ts'
 
-const drawRows = longTable<DeskAccount>(part('accounts', HTMLTableElement))
+const drawRows = longTable<DeskAccount>(
+  part('accounts', HTMLTableElement),
+  ({ username }) => username,
+)
 
 export function drawAccounts(desk: Desk): void {
   const tiers = memberships(desk.summary)

@@ -13,8 +13,10 @@ import { say } from './tell.ts'
 
 const OFTEN: Milliseconds = 30_000
 
+const nameOf = ({ name, id }: Pick<DeskTable, 'name' | 'id'>) => name || id
+
 const table = part('games', HTMLTableElement)
-const drawRows = longTable<DeskTable>(table)
+const drawRows = longTable<DeskTable>(table, nameOf)
 
 export function drawGames({ tables, can }: DeskSummary): void {
   const people = tables.reduce((sum, { online }) => sum + online, 0)
@@ -23,13 +25,12 @@ export function drawGames({ tables, can }: DeskSummary): void {
   part('no-games', HTMLElement).hidden = tables.length > 0
   table.hidden = tables.length === 0
   drawRows(tables, (game) => {
-    const { id, name, hasPassword, listed, host, systemName, systemId, online, liveSince, seats } =
-      game
+    const { id, hasPassword, listed, host, systemName, systemId, online, liveSince, seats } = game
     const tag = [hasPassword && '🔒', !listed && 'unlisted'].filter(Boolean).join(' ')
     return make(
       'tr',
       { 'data-id': id },
-      make('th', { scope: 'row' }, name || id, tag && make('span', { class: 'tag' }, tag)),
+      make('th', { scope: 'row' }, nameOf(game), tag && make('span', { class: 'tag' }, tag)),
       make('td', {}, host ?? '—'),
       make('td', {}, systemName ?? systemId),
       make('td', { class: 'of' }, make('b', {}, online), ` / ${seats.length}`),
@@ -55,7 +56,7 @@ function players({ seats }: DeskTable): (HTMLElement | string)[] {
 }
 
 function stopButton({ id, name, host }: DeskTable): HTMLButtonElement {
-  const game = name || id
+  const game = nameOf({ name, id })
   async function stop(): Promise<void> {
     const asked = await askLength({
       heading: `Stop “${game}”`,

@@ -1,5 +1,6 @@
 // A table as long as the service is large. Only the rows near the window exist; what stands for the others is as high
-// as they were. So ten thousand accounts cost as little as two hundred.
+// as they were, and holds their names, each about where its row will be, so that the browser's own search finds them.
+// So ten thousand accounts cost as little as two hundred.
 import { make } from '../../../ground/browser/elements.ts'
 import { keepFocus } from './row-focus.ts'
 
@@ -13,21 +14,29 @@ type RowOf<Item> = (item: Item) => HTMLTableRowElement
 /** Answers what draws the rows of a list in the place of all that were there. */
 export function longTable<Item>(
   table: HTMLTableElement,
+  nameOf: (item: Item) => string,
 ): (items: readonly Item[], rowOf: RowOf<Item>) => void {
   let items: readonly Item[] = []
   let rowOf: RowOf<Item>
   const bodies: Element[] = []
   const drawn = new Set<Element>()
 
-  function draw(body: Element): void {
+  function itemsOf(body: Element): readonly Item[] {
     const start = bodies.indexOf(body) * BLOCK
-    body.replaceChildren(...items.slice(start, start + BLOCK).map(rowOf))
+    return items.slice(start, start + BLOCK)
+  }
+
+  const namesOf = (body: Element) => itemsOf(body).map(nameOf).join('\n')
+
+  function draw(body: Element): void {
+    body.replaceChildren(...itemsOf(body).map(rowOf))
     drawn.add(body)
   }
 
   function standIn(body: Element, height: number): void {
-    const cell = make('td', { colspan: table.tHead?.rows[0]?.cells.length })
+    const cell = make('td', { colspan: table.tHead?.rows[0]?.cells.length }, namesOf(body))
     cell.style.height = `${height}px`
+    cell.style.lineHeight = `${height / itemsOf(body).length}px`
     body.replaceChildren(make('tr', { class: 'gap' }, cell))
     drawn.delete(body)
   }
@@ -64,7 +73,11 @@ export function longTable<Item>(
   return (...now) => {
     ;[items, rowOf] = now
     keepFocus(table, () => {
-      for (const body of drawn) draw(body)
+      for (const body of bodies) {
+        const cell = body.querySelector('.gap td')
+        if (cell) cell.textContent = namesOf(body)
+        else draw(body)
+      }
       takeRoom()
     })
   }
