@@ -92,7 +92,7 @@ const shop = (): Html => html`<section id="shop" hidden>
 </div>
 <div class="wide">
 <h3>Recent orders</h3>
-<div class="log" id="orders"></div>
+<div class="log" id="orders" role="region" aria-label="Recent orders" tabindex="0"></div>
 </div>
 </div>
 </section>`
