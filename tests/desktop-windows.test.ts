@@ -295,5 +295,10 @@ describe.each([
     game.contentSize(1366, 768)
     await until(() => game.page.run('[innerWidth, innerHeight]')).toEqual([1366, 768])
     await close(game)
+    if (!real) return
+    const large = shell.open({ width: 1800, height: 1400, preferences: safePreferences() })
+    large.load(here('/'))
+    await until(() => large.page.run('[outerWidth, outerHeight]')).toEqual([1800, 1040])
+    await close(large)
   })
 })

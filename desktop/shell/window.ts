@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { Protocol } from 'devtools-protocol'
 import type { Milliseconds } from '../../protocol/basics.ts'
+import { headless } from './browser.ts'
 import type { BrowserPage } from './page.ts'
 import type { Session } from './pipe.ts'
 import type { Size, Window, WindowOptions } from './shell.ts'
@@ -27,6 +28,8 @@ interface Frame {
 /** A window manager needs a moment to give a window its state. */
 const TRIES = 20
 const BETWEEN_MS: Milliseconds = 50
+/** As high as they get: nobody tells. */
+const TITLE_BAR = 40
 
 async function frameOf(session: Session): Promise<Frame> {
   const { windowId, bounds } = await session.send('Browser.getWindowForTarget')
@@ -71,7 +74,15 @@ export function makeWindow(page: BrowserPage, { width, height }: WindowOptions):
   change(async (frame) => {
     // The browser opens it as it was the last time. If it is to fill the screen again, there's no need to shrink it.
     if (fills && frame.bounds.windowState !== 'normal') return
-    await (await madeNormal(frame)).set({ width, height })
+    const screen = headless() ? null : await screenOf(frame.session)
+    const fitting = {
+      width: Math.min(width, screen?.width ?? width),
+      height: Math.min(height, screen ? screen.height - TITLE_BAR : height),
+    }
+    const { set } = await madeNormal(frame)
+    await set(fitting)
+    // On a small screen it needs all that there is.
+    if (fitting.width < width || fitting.height < height) await set({ windowState: 'maximized' })
   })
 
   const window: BrowserWindow = {
