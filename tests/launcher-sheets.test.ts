@@ -9,8 +9,10 @@ import {
   pack,
   SERVICE,
   shared,
+  unshared,
 } from '../desktop/launcher/fixtures/calm-app.ts'
 import { type Answers, launcherOpener } from '../desktop/launcher/fixtures/window.ts'
+import { allowanceFor } from '../ground/tiers.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
 
 let browser: Browser
@@ -78,6 +80,25 @@ test('signing in happens in the browser, once, and can be called off', async () 
     'account:signInWithBrowser "sign-in"',
     'account:signInWithBrowser "sign-in"',
   ])
+})
+
+test('whoever comes back from their browser finds what they settled there', async () => {
+  let account = { ...ada, emailVerified: false }
+  const refusal = 'confirm your email address first'
+  const { page } = await launcher.open({
+    answers: {
+      'account:me': () => ({ ok: true, account, allowance: allowanceFor(account.tier) }),
+      'server:state': () => hosting,
+      'relay:start': () => ({ ...unshared, status: 'failed', detail: refusal }),
+    },
+  })
+  await page.getByText('your email isn’t confirmed yet').waitFor()
+  await page.getByRole('button', { name: 'Share', exact: true }).click()
+  await page.getByRole('alert').getByText(refusal).waitFor()
+  account = ada
+  await page.evaluate(`dispatchEvent(new Event('focus'))`)
+  await page.getByText('Signed in. Thank you for playing.').waitFor()
+  expect(await page.getByText(refusal).count()).toBe(0)
 })
 
 test('offline, and with an app that answers nothing, a game can still be hosted', async () => {

@@ -4,6 +4,7 @@ import type { BridgeCalls } from '../bridge-contract.ts'
 import { answered, app, reason } from './app.ts'
 import { refill } from './refill.ts'
 import { knowService, serviceHost } from './service.ts'
+import { forgetRefusal } from './share.ts'
 
 const GUEST = 'Playing as a guest. You can host on this machine without an account.'
 
@@ -14,16 +15,33 @@ const ladder = part('ladder', HTMLElement)
 let account: PublicAccount | null = null
 let tiers: readonly TierRecord[] = []
 let selling = false
+/** The browser has been opened to sign in. */
+let waiting = false
 
 type Config = ReturnType<BridgeCalls['account:config']>
 
 export async function startAccount(config: Promise<Config | null>): Promise<void> {
   knowService(await answered(app.account.service()))
+  await askService(config)
+  // Whoever comes back from their browser may have confirmed their address there, or joined; and a computer that had
+  // no network at first may have one by now.
+  addEventListener('focus', () => askService(answered(app.account.config())))
+}
+
+async function askService(config: Promise<Config | null>): Promise<void> {
+  const before = account
   const known = await config
-  tiers = known?.ok && Array.isArray(known.tiers) ? known.tiers : []
-  selling = known?.ok === true && known.selling === true
   const me = await answered(app.account.me())
-  account = me?.ok ? (me.account ?? null) : null
+  // Somebody has signed in or out meanwhile, or is about to.
+  if (waiting || account !== before) return
+  const painted = strip.hasChildNodes()
+  const shown = JSON.stringify([account, tiers, selling])
+  if (known?.ok) {
+    tiers = Array.isArray(known.tiers) ? known.tiers : []
+    selling = known.selling === true
+  }
+  if (me?.ok) account = me.account ?? null
+  if (painted && shown === JSON.stringify([account, tiers, selling])) return
   paintAccount()
   if (me && 'offline' in me && me.offline) {
     about.textContent = 'Offline — can’t reach the service. Hosting still works.'
@@ -31,6 +49,7 @@ export async function startAccount(config: Promise<Config | null>): Promise<void
 }
 
 function paintAccount(): void {
+  forgetRefusal()
   if (account) {
     refill(strip, ...signedIn(account))
     fill(about, ...thanks(account))
@@ -77,6 +96,7 @@ async function signIn(
   pressed: HTMLButtonElement,
   other: HTMLButtonElement,
 ): Promise<void> {
+  waiting = true
   const label = pressed.textContent
   pressed.disabled = other.disabled = true
   pressed.textContent = 'Waiting for your browser…'
@@ -85,6 +105,7 @@ async function signIn(
   strip.append(cancel)
   cancel.focus()
   const answer = await answered(app.account.signInWithBrowser(page))
+  waiting = false
   const waited = document.activeElement === cancel
   cancel.remove()
   pressed.disabled = other.disabled = false

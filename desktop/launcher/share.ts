@@ -45,6 +45,11 @@ export function paintShare(state: RelayState): void {
   button.dataset.look = on ? 'plain' : 'main'
 }
 
+/** For another account, or an address that is confirmed by now, the answer may be another. */
+export function forgetRefusal(): void {
+  if (relay.status === 'failed') paintShare({ ...FAILED, status: 'off' })
+}
+
 function aboutSharing(status: RelayState['status'], on: boolean): string {
   if (on) return 'Read the code out, or send the link. It stops when you stop hosting.'
   if (status === 'connecting') return 'Opening the door…'
