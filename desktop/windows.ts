@@ -36,6 +36,13 @@ const EDITOR: WindowOptions = {
 }
 
 /** Whoever plays in the app needn't be told that there is one. */
+/** Its pages are all called like the launcher, and the three windows are told apart by this. */
+function keepTitle(page: Page, { title }: WindowOptions): void {
+  page.on('loaded', () => {
+    page.run(`document.title = ${JSON.stringify(title)}`).catch(() => {})
+  })
+}
+
 const DISMISS_APP_BANNER = `try {
   localStorage.setItem('quorvell.appBanner', 'dismissed')
 } catch {}
@@ -107,6 +114,7 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
     })
     page.on('failed', ({ url = '', description = '', code = '' }) => {
       shell.errorBox(
+    keepTitle(page, GAME)
         'Could not reach that table',
         `Quorvell couldn't load ${url}
 
@@ -156,6 +164,7 @@ Check that the host has clicked "Host Game", that you typed the address correctl
       cancel: 1,
     })
     window.load(url)
+    keepTitle(window.page, EDITOR)
     return { ok: true }
   }
 
