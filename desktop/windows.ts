@@ -7,6 +7,7 @@ import { replaceFile } from '../ground/files/replace-file.ts'
 import type { Milliseconds } from '../protocol/index.ts'
 import type { BridgePushes, Refused, ServerState } from './bridge-contract.ts'
 import { watch } from './game-systems.ts'
+import { keepSeat } from './gm-seat.ts'
 import { openOutside, safePreferences } from './lockdown.ts'
 import { allowDevTools } from './menu.ts'
 import type { DesktopShell, Page, Size, Window, WindowOptions } from './shell/shell.ts'
@@ -117,6 +118,8 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
     keepTitle(page, GAME)
         'Could not reach that table',
         `Quorvell couldn't load ${url}
+      const { local, external } = server.state()
+      if (local && !external) keepSeat(page, local, join(dataFolder, 'backups')).catch(() => {})
 
 ${description} (${code})
 

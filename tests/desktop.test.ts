@@ -240,4 +240,11 @@ walk('whoever leaves keeps their games, unless they say otherwise', async () => 
   await forgetting.sheet.getByLabel('Also delete my games').check()
   await forgetting.end()
   expect(readdirSync(ada.data)).toEqual([])
+  // And she leads them as before.
 })
+  await press(second.launcher, /^Salt/)
+  await press(second.launcher, 'Host this game')
+  const game = await second.window(/\?game=/)
+  await game.getByLabel('Your name').fill('Ada')
+  await press(game, /^Join/)
+  await game.getByRole('button', { name: /^GM/ }).first().waitFor()
