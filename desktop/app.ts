@@ -50,7 +50,7 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
     dataFolder,
     relaySecret,
     tier: () => account.tier(),
-    onState: (state) => windows.tellLauncher('server-state', state),
+    onState: () => windows.showServer(),
     onStopped: () => void sharing.stopSharing(),
     trouble: () => trouble,
   })

@@ -19,6 +19,8 @@ export interface ServerState {
   lanPrimary: string | null
   /** A server that this app did not start, and never stops. */
   external: boolean
+  /** No window here shows a table, so Host has one to open although the server runs. */
+  tableClosed?: boolean
   error: string | null
 }
 

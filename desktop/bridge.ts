@@ -73,12 +73,11 @@ function handlersFor(app: App): Handlers {
       const { port, gameId } = record(options)
       const state = await hosting.startServer(number(port) ?? DEFAULT_PORT)
       if (!state.running || !state.local) return state
-      const page = typeof gameId === 'string' ? `?game=${encodeURIComponent(gameId)}` : '?host'
-      await windows.openGameWindow(`${state.local}/${page}`)
-      return state
+      await windows.openOwnGame(state.local, typeof gameId === 'string' ? gameId : null)
+      return windows.serverState()
     },
     'server:stop': () => hosting.stopServer(),
-    'server:state': () => hosting.state(),
+    'server:state': () => windows.serverState(),
     'relay:start': () => sharing.startSharing(),
     'relay:stop': () => sharing.stopSharing(),
     'relay:state': () => sharing.state(),

@@ -36,7 +36,6 @@ const EDITOR: WindowOptions = {
   preferences: safePreferences(),
 }
 
-/** Whoever plays in the app needn't be told that there is one. */
 /** Its pages are all called like the launcher, and the three windows are told apart by this. */
 function keepTitle(page: Page, { title }: WindowOptions): void {
   page.on('loaded', () => {
@@ -44,6 +43,7 @@ function keepTitle(page: Page, { title }: WindowOptions): void {
   })
 }
 
+/** Whoever plays in the app needn't be told that there is one. */
 const DISMISS_APP_BANNER = `try {
   localStorage.setItem('quorvell.appBanner', 'dismissed')
 } catch {}
@@ -66,6 +66,8 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
   const { dataFolder } = shell
   let launcher: Window | null = null
   let game: Window | null = null
+  /** Where the closed game window was, for as long as that server runs. */
+  let left: string | null = null
   let editor: Window | null = null
 
   function createLauncherWindow(): void {
@@ -103,23 +105,26 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
     }
     const window = shell.open(GAME)
     game = window
+    showServer()
+    const { page } = window
     window.on('closed', () => {
       game = null
+      left = page.url()
+      showServer()
     })
-    const { page } = window
     trouble().watchWindow(window, 'game')
     allowDevTools(page)
+    keepTitle(page, GAME)
     page.on('loaded', () => {
       // A page that goes away meanwhile needs it no more.
       page.run(DISMISS_APP_BANNER).catch(() => {})
+      const { local, external } = server.state()
+      if (local && !external) keepSeat(page, local, join(dataFolder, 'backups')).catch(() => {})
     })
     page.on('failed', ({ url = '', description = '', code = '' }) => {
       shell.errorBox(
-    keepTitle(page, GAME)
         'Could not reach that table',
         `Quorvell couldn't load ${url}
-      const { local, external } = server.state()
-      if (local && !external) keepSeat(page, local, join(dataFolder, 'backups')).catch(() => {})
 
 ${description} (${code})
 
@@ -159,6 +164,7 @@ Check that the host has clicked "Host Game", that you typed the address correctl
       editor = null
     })
     allowDevTools(window.page)
+    keepTitle(window.page, EDITOR)
     window.page.confirmLeaving({
       title: 'Unsaved changes',
       message: 'You have changes to this game that aren’t saved yet.',
@@ -167,8 +173,18 @@ Check that the host has clicked "Host Game", that you typed the address correctl
       cancel: 1,
     })
     window.load(url)
-    keepTitle(window.page, EDITOR)
     return { ok: true }
+  }
+
+  function serverState(): ServerState {
+    const state = server.state()
+    return { ...state, tableClosed: state.running && game === null }
+  }
+
+  function showServer(): void {
+    const state = serverState()
+    if (!state.running) left = null
+    launcher?.page.send('server-state', state)
   }
 
   async function workArea(): Promise<Size> {
@@ -187,8 +203,17 @@ Check that the host has clicked "Host Game", that you typed the address correctl
     createLauncherWindow,
     openGameWindow,
     openEditor,
+    serverState,
+    showServer,
     workArea,
     savedWindowChoice,
+
+    /** The game of a server that runs; without an id the one whose window was closed, or a new one. */
+    openOwnGame(local: string, id: string | null): Promise<void> {
+      const page = id === null ? '?host' : `?game=${encodeURIComponent(id)}`
+      const back = id === null && left?.startsWith(`${local}/`) ? left : null
+      return openGameWindow(back ?? `${local}/${page}`)
+    },
 
     isLauncher: (page: Page) => page === launcher?.page,
 

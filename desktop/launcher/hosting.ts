@@ -37,11 +37,13 @@ async function host(): Promise<void> {
 }
 
 function render(state: ServerState): void {
-  const { running, starting, external } = state
+  const { running, starting, external, tableClosed } = state
   // What was played since is a saved game by now.
   if (wasRunning && !running) loadGames()
   wasRunning = running
-  hostButton.disabled = running || starting
+  // Whoever closed their table, or only made a game system, gets to a table without stopping everybody else's.
+  hostButton.disabled = starting || (running && !tableClosed)
+  hostButton.dataset.look = running ? 'plain' : 'main'
   stopButton.disabled = !(running || starting) || external
   const [look, words] = lookOf(state)
   status.dataset.look = look

@@ -94,6 +94,9 @@ export function makeNavigation({ navigates, loaded, failed }: Owner): Navigation
         arrived = loading !== ''
         loading = ''
       })
+      session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+        if (frameId === target) address = url
+      })
       session.on('Page.loadEventFired', () => {
         if (!address || broken) return
         // Nobody goes back from one table to another.
