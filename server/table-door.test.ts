@@ -49,3 +49,12 @@ test('a page that says more in one request than any page does is cut off', async
   expect(heard.length).toBeLessThan(500)
   expect((await say('42["chat","again"]')).status).toBe(400)
 })
+
+test('raw bytes, which no page sends, reach nobody', async () => {
+  const [odd, calm] = [await page(), await page()]
+  odd.send('451-["chat",{"_placeholder":true,"num":0}]')
+  odd.send(Buffer.alloc(900_000))
+  await once(odd, 'close')
+  calm.send('42["chat","calm"]')
+  await expect.poll(() => heard).toEqual(['calm'])
+})

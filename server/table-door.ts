@@ -20,7 +20,7 @@ export function openTableDoor(server: HttpServer): TableIo {
     allowRequest: ({ headers }, answer) =>
       answer(null, !fromAnotherSite(headers.origin, headers.host)),
   })
-  io.engine.on('connection', endOutbursts)
+  io.engine.on('connection', hearOnlyPages)
   return io
 }
 
@@ -30,11 +30,12 @@ class InTurns extends WebSocketServer {
   }
 }
 
-function endOutbursts(connection: Connection['conn']): void {
+/** Ends what says things that no page does: too much at once, or raw bytes, which take long to pass on as text. */
+function hearOnlyPages(connection: Connection['conn']): void {
   let said = 0
-  connection.on('packet', () => {
+  connection.on('packet', ({ data }) => {
     if (said === 0) setImmediate(() => (said = 0))
     said += 1
-    if (said > MOST_AT_ONCE) connection.close(true)
+    if (said > MOST_AT_ONCE || Buffer.isBuffer(data)) connection.close(true)
   })
 }
