@@ -56,8 +56,8 @@ interface Host {
   say(frame: object): void
 }
 
-function dial(path = '/relay'): WebSocket {
-  const line = new WebSocket(`ws://127.0.0.1:${port}${path}`)
+function dial(path = '/relay', headers: Record<string, string> = {}): WebSocket {
+  const line = new WebSocket(`ws://127.0.0.1:${port}${path}`, { headers })
   line.on('error', () => {})
   opened.push(line)
   return line
@@ -218,11 +218,12 @@ test('a host who says a lot is heard a little at a time, and every other host in
 })
 
 test.each([
-  [null, 4401, ''],
-  [{ ...MEMBER, emailVerified: false }, 4403, 'confirm-email'],
-])('who may not host is told why, and holds no code', async (who, code, why) => {
+  [null, {}, 4401, ''],
+  [MEMBER, { origin: 'https://elsewhere.example' }, 4401, ''],
+  [{ ...MEMBER, emailVerified: false }, {}, 4403, 'confirm-email'],
+])('who may not host is told why, and holds no code', async (who, headers, code, why) => {
   account = who
-  const [closed, reason] = await once(dial(), 'close')
+  const [closed, reason] = await once(dial('/relay', headers), 'close')
   expect([closed, String(reason)]).toEqual([code, why])
   expect(relay.stats().hosts).toBe(0)
 })

@@ -3,6 +3,7 @@
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { fromAnotherSite } from '../../ground/http/same-site.ts'
 import type { RelayDoor } from '../../play/core.ts'
 import type { AccountSummary, Allowance, Milliseconds, Tier } from '../../protocol/index.ts'
 import { MAX_ASSET_TEXT } from '../../protocol/relay/asset-frames.ts'
@@ -65,7 +66,9 @@ export function mountRelay(
   function greet(ws: WebSocket, request: IncomingMessage): void {
     // Its close follows. Without this, a broken frame would end the service.
     ws.on('error', () => {})
-    const account = accountFromRequest(request)
+    const { origin, host } = request.headers
+    // A page of another site may be open in the browser of somebody who is signed in.
+    const account = fromAnotherSite(origin, host) ? null : accountFromRequest(request)
     if (!account) dismiss(ws, 4401)
     else if (account.emailVerified !== true) dismiss(ws, 4403, 'confirm-email')
     else accept(ws, request, account)
