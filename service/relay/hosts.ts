@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import type { WebSocket } from 'ws'
 import type { AccountSummary, Allowance } from '../../protocol/index.ts'
-import { validAssetResponse } from '../../protocol/relay/asset-frames.ts'
+import { MAX_ASSET_TEXT, validAssetResponse } from '../../protocol/relay/asset-frames.ts'
 import { makeCode } from '../../protocol/relay/code.ts'
 import {
   type Frame,
@@ -17,6 +17,9 @@ import { type Host, send, sendWhole } from './host.ts'
 
 /** The games that are open, by their codes. */
 export type Hosts = Map<string, Host>
+
+/** Of the files that all games of one account send at once, in bytes: each is kept in memory until it is whole. */
+const MOST_UNDER_WAY = 8 * MAX_ASSET_TEXT
 
 /** Null when there is no code left to give. */
 export function openHost(
@@ -49,6 +52,14 @@ export function endHost(hosts: Hosts, host: Host): void {
   for (const player of host.players.values()) player.letGo('The host went away.', false)
   host.players.clear()
   endAssets(host)
+}
+
+/** An account may open any number of games, and so could fill the service's memory with files that never end. */
+export function sendsTooMuch(hosts: Hosts, { accountId, underWay }: Host): boolean {
+  if (underWay <= MAX_FRAME_BYTES) return false
+  let all = 0
+  for (const host of hosts.values()) if (host.accountId === accountId) all += host.underWay
+  return all > MOST_UNDER_WAY
 }
 
 /**

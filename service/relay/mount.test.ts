@@ -183,6 +183,18 @@ test('whatever a host, a player or a stranger sends, everybody else plays on', a
   expect(relay.stats()).toEqual({ hosts: 1, players: 1 })
 })
 
+test('whoever opens many games can’t fill the service’s memory with files that never end', async () => {
+  const calm = await host()
+  account = { ...MEMBER, id: 'eve' }
+  const games = await Promise.all(Array.from({ length: 12 }, host))
+  const file = Buffer.alloc(25_000_000, ' ')
+  for (const { line } of games) line.send(file, { fin: false, compress: false })
+  await until(() => relay.stats().hosts < 13)
+  await until(() => games.every(({ line }) => line.bufferedAmount === 0))
+  expect(relay.stats().hosts).toBeLessThanOrEqual(10)
+  expect(relay.isOpen(calm.code)).toBe(true)
+})
+
 test('a page that takes nothing in is cut off before it fills the service’s memory', async () => {
   const game = await host()
   const pages = [page({ code: game.code }), page({ code: game.code })]

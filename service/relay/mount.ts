@@ -10,7 +10,7 @@ import { MAX_ASSET_TEXT } from '../../protocol/relay/asset-frames.ts'
 import { DEAD_AFTER_MS, PING_EVERY_MS, ping } from '../../protocol/relay/frames.ts'
 import { type Asset, fetchAsset } from './assets.ts'
 import { send } from './host.ts'
-import { endHost, type Hosts, hear, openHost } from './hosts.ts'
+import { endHost, type Hosts, hear, openHost, sendsTooMuch } from './hosts.ts'
 import { adoptPlayer } from './players.ts'
 import { makeWrongCodes } from './wrong-codes.ts'
 
@@ -48,8 +48,9 @@ export function mountRelay(
     allowSynchronousEvents: false,
     // Views of a table shrink to a tenth, on a way up that is narrow.
     perMessageDeflate: {
-      // Of all hosts together. The usual ten make views wait in line while the machine has time for them.
-      concurrencyLimit: 64,
+      // Of all hosts together. The usual ten make views wait in line while the machine has time for them, and each
+      // may unfold to the size of the largest file.
+      concurrencyLimit: 16,
       // Most views unfold in one go.
       zlibInflateOptions: { chunkSize: 64 * 1024 },
     },
@@ -86,6 +87,7 @@ export function mountRelay(
     socket.on('data', ({ length }) => {
       host.lastSeen = Date.now()
       host.underWay += length
+      if (sendsTooMuch(hosts, host)) ws.terminate()
     })
     ws.on('message', (message) => {
       if (Buffer.isBuffer(message)) hear(host, message)
