@@ -248,7 +248,7 @@ test('an update that this app can take installs itself, unless it once failed to
   const strip = again.page.locator('#update')
   expect(await shown(strip)).toEqual([
     'Quorvell 1.7.0 is available',
-    'You have 1.6.2. About 946 KB, applied here — no reinstall.',
+    'You have 1.6.2. About 946 KB, applied here — no reinstall. Last time it wouldn’t start, so the installed version is back.',
     'Update (946 KB)',
     'Later',
   ])

@@ -74,7 +74,7 @@ function showUpdate(offer: UpdateOffer): void {
   const update = offer.kind === 'payload' ? `Update${inBrackets}` : 'Download the installer'
   say(
     `Quorvell ${offer.latest} is available`,
-    `You have ${offer.current}. ${whatItTakes(offer, bytes)}`,
+    `You have ${offer.current}. ${whatItTakes(offer, bytes)}${whatBecameOfIt(offer)}`,
     action('second', update, () => install({ automatic: false })),
     action('quiet', 'Later', shrink),
   )
@@ -86,6 +86,11 @@ function whatItTakes({ kind, needsShell }: UpdateOffer, bytes: string): string {
   if (!needsShell) return 'Players on a different version can’t join each other.'
   const inBrackets = bytes && ` (${bytes})`
   return `This one needs a new installer${inBrackets} because the app itself has changed.`
+}
+
+/** Whoever finds an older version than yesterday's wants to know why. */
+function whatBecameOfIt({ failedBefore }: UpdateOffer): string {
+  return failedBefore ? ' Last time it wouldn’t start, so the installed version is back.' : ''
 }
 
 async function install({ automatic }: { automatic: boolean }): Promise<void> {
