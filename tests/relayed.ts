@@ -22,7 +22,7 @@ interface More {
   /** What else is known of her. */
   member?: object
   /** Who else has an account. */
-  others?: { id: string; username: string; tier?: string }[]
+  others?: { id: string; username: string; tier?: string; emailVerified?: boolean }[]
   /** Puts files beside the accounts, before the server reads them. */
   prepare?(dir: string): void
 }

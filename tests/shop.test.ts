@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Shop } from '../service/shop/store.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
 import { removeData } from './game-server.ts'
-import { type Service, startService } from './relayed.ts'
+import { type Service, signIn, startService } from './relayed.ts'
 
 const BEASTS = 'Beasts of the Salt Coast'
 
@@ -16,6 +16,7 @@ beforeAll(async () => {
   service = await startService(undefined, {
     env: { QUORVELL_PAYMENTS: 'test', QUORVELL_SHOP_HOST: 'shop.example' },
     member: { tier: 'free' },
+    others: [{ id: 'ben', username: 'Ben', emailVerified: false }],
     prepare(dir) {
       const grants = { contentKind: 'bestiary' }
       new Shop(dir).put({ kind: 'content', name: BEASTS, price: 8, grants, published: true })
@@ -72,6 +73,15 @@ test('what somebody buys is theirs at once, and can be lent to the game that the
   await page.getByRole('button', { name: 'Start the game' }).click()
   await page.getByText(`The GM put ${BEASTS} on the table.`).waitFor()
   expect(browser.faults.filter((fault) => !fault.includes('400 (Bad Request)'))).toEqual([])
+})
+
+test('whoever never confirmed their email finds from the shop to another link for it', async () => {
+  const page = await openAs(await signIn(service.url, 'ben'))
+  await page.getByRole('button', { name: 'Monthly — $4.99' }).click()
+  await page.getByText('Confirm your email address first').waitFor()
+  await page.getByRole('link', { name: 'Open your profile' }).click()
+  await page.getByRole('button', { name: 'Send the confirmation email again' }).click()
+  await page.getByRole('dialog').getByText('Sent another confirmation link.').waitFor()
 })
 
 test.each([

@@ -8,7 +8,7 @@ import { toCheckout } from './to-checkout.ts'
 export interface Buying {
   accountsOn: boolean
   signedIn: boolean
-  /** Where they keep their address. */
+  /** Where they keep their addresses. */
   profile: string
   reload: () => void
 }
@@ -42,7 +42,10 @@ export function buyButton(
     button.disabled = answer.ok === true
     if ('error' in answer) {
       say(line, answer.error, 'bad')
-      if (answer.needsAddress) line.append(' ', make('a', { href: profile }, 'Open your profile'))
+      // There they add where bills go, or have the link sent again that confirms their email.
+      if (answer.needsAddress || answer.status === 403) {
+        line.append(' ', make('a', { href: profile }, 'Open your profile'))
+      }
       return
     }
     say(line, answer.message, answer.ok ? 'good' : '')
