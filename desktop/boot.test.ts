@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
-import { installedApp } from './fixtures/installed-app.ts'
+import { installedApp } from '../tests/installed-app.ts'
 import { throwAwayKey } from './fixtures/keys.ts'
 
 let app: Awaited<ReturnType<typeof installedApp>>

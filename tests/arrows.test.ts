@@ -3,7 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
-const ALL = 'protocol engine ground play service server web desktop tools'.split(' ')
+const ALL = 'protocol engine ground play service server web desktop tools tests'.split(' ')
 
 const MAY_KNOW: Record<string, RegExp> = {
   protocol: /^engine\/(types|terms)/,
@@ -18,7 +18,7 @@ const MAY_KNOW: Record<string, RegExp> = {
 
 test.each(Object.entries(MAY_KNOW))('%s knows only what it stands on', (wing, allowed) => {
   const against = sources(wing).flatMap((file) =>
-    [...readFileSync(file, 'utf8').matchAll(/(?:from|import\() ?'(\.[^']+)'/g)]
+    [...readFileSync(file, 'utf8').matchAll(/(?:from|import)[ (]'(\.[^']+)'/g)]
       .map(([, path = '']) => join(file, '..', path).replaceAll('\\', '/'))
       .filter((known) => ALL.some((other) => other !== wing && known.startsWith(`${other}/`)))
       .filter((known) => !allowed.test(known))
@@ -31,9 +31,7 @@ function sources(wing: string): string[] {
   try {
     return readdirSync(wing, { recursive: true })
       .map((name) => join(wing, String(name)))
-      .filter(
-        (file) => /\.tsx?$/.test(file) && !/\.(test|bench)\.|fixtures|node_modules/.test(file),
-      )
+      .filter((file) => /\.tsx?$/.test(file) && !/\.(test|bench)\.|node_modules/.test(file))
   } catch {
     return []
   }

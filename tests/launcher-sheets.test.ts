@@ -1,19 +1,10 @@
 // The right side of the app's first window, its sheets, and the whole of it in both sizes that count.
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { UninstallResult } from '../desktop/bridge-contract.ts'
-import {
-  ada,
-  calmApp,
-  game,
-  hosting,
-  pack,
-  SERVICE,
-  shared,
-  unshared,
-} from '../desktop/launcher/fixtures/calm-app.ts'
-import { type Answers, launcherOpener } from '../desktop/launcher/fixtures/window.ts'
 import { allowanceFor } from '../ground/tiers.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
+import { ada, calmApp, game, hosting, pack, SERVICE, shared, unshared } from './calm-app.ts'
+import { type Answers, launcherOpener } from './launcher-window.ts'
 
 let browser: Browser
 let launcher: Awaited<ReturnType<typeof launcherOpener>>

@@ -2,18 +2,10 @@
 import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ServerState, UpdateResult } from '../desktop/bridge-contract.ts'
-import {
-  calmApp,
-  game,
-  hosting,
-  idle,
-  SERVICE,
-  shared,
-  unshared,
-} from '../desktop/launcher/fixtures/calm-app.ts'
-import { type Answers, launcherOpener } from '../desktop/launcher/fixtures/window.ts'
 import type { GameRecord } from '../protocol/index.ts'
 import { type Browser, startBrowser } from './browser.ts'
+import { calmApp, game, hosting, idle, SERVICE, shared, unshared } from './calm-app.ts'
+import { type Answers, launcherOpener } from './launcher-window.ts'
 
 let browser: Browser
 let launcher: Awaited<ReturnType<typeof launcherOpener>>

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
-import { openTables, type Tables } from '../seating/fixtures/tables.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 
 let tables: Tables
 beforeAll(async () => {

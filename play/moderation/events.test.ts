@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import type { Player } from '../../tests/player.ts'
-import { openTables, type Tables } from '../seating/fixtures/tables.ts'
 import type { Room } from '../tables/room.ts'
 
 let tables: Tables

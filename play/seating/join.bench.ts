@@ -1,9 +1,9 @@
 // What it costs the server that somebody comes back to a full table: from the arrival of "join" until the answer
 // and everybody's list of people are written. The pages are real connections of this process.
 import { performance } from 'node:perf_hooks'
+import { openTables } from '../../tests/open-tables.ts'
 import { report } from '../../tools/measure.ts'
 import { busyTable, FULL } from '../map/fixtures/busy-table.ts'
-import { openTables } from './fixtures/tables.ts'
 
 const WARM_UP = 10
 const JOINS = 40

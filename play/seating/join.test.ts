@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { TERMS } from '../../ground/language/terms.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import { sit } from '../map/fixtures/table.ts'
 import { ban } from '../moderation/lists.ts'
 import { hashPassword } from '../tables/password.ts'
-import { openTables, type Tables } from './fixtures/tables.ts'
 
 const SLUR = TERMS[0]?.term ?? ''
 const token = 'token-of-a-newcomer'

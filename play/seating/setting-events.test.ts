@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TERMS } from '../../ground/language/terms.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import type { Player } from '../../tests/player.ts'
-import { openTables, type Tables } from './fixtures/tables.ts'
 
 let tables: Tables
 let host: Player

@@ -2,7 +2,7 @@
 import { io, type Socket } from 'socket.io-client'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { JoinAnswer } from '../../protocol/index.ts'
-import { openTables, type Tables } from './fixtures/tables.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 
 let tables: Tables
 const open: Socket[] = []

@@ -3,15 +3,15 @@
 import { env } from 'node:process'
 import { isDeepStrictEqual } from 'node:util'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { anything, oneOf } from '../../tests/anything.ts'
+import { act, keepUp, openPage, type Page } from '../../tests/known-page.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import { playedTable } from '../../tests/payloads.ts'
 import type { Player } from '../../tests/player.ts'
 import { diceFallBy } from '../dice/fixtures/loaded-dice.ts'
 import { type Chance, chanceFrom } from '../map/fixtures/random-map.ts'
-import { openTables, type Tables } from '../seating/fixtures/tables.ts'
 import { welcome } from '../seating/join.ts'
 import type { Room } from '../tables/room.ts'
-import { anything, oneOf } from './fixtures/anything.ts'
-import { act, keepUp, openPage, type Page } from './fixtures/page.ts'
 
 // People play slower than this.
 vi.mock(import('../../ground/limits/rate-limiter.ts'), async (original) => ({

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import type { Player } from '../../tests/player.ts'
-import { openTables, type Tables } from '../seating/fixtures/tables.ts'
 import { exportTable, importTable } from '../store/backup.ts'
 import { seatOf } from './seat-keys.ts'
 

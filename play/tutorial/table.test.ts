@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import type { Player } from '../../tests/player.ts'
 import { place, sit } from '../map/fixtures/table.ts'
-import { openTables, type Tables } from '../seating/fixtures/tables.ts'
 import { hashPassword } from '../tables/password.ts'
 import { openTutorial, TUTORIAL_ID } from './table.ts'
 

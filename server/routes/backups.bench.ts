@@ -2,9 +2,9 @@
 // file as long as one may be.
 import express from 'express'
 import { busyTable, FULL } from '../../play/map/fixtures/busy-table.ts'
-import { openTables } from '../../play/seating/fixtures/tables.ts'
 import { exportTable } from '../../play/store/backup.ts'
 import { MAX_FILE } from '../../service/cloud/cloud.ts'
+import { openTables } from '../../tests/open-tables.ts'
 import { report } from '../../tools/measure.ts'
 import { startVisitor } from '../../tools/visitor.ts'
 import { mountBackups } from './backups.ts'

@@ -1,9 +1,9 @@
 import express from 'express'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { sit } from '../../play/map/fixtures/table.ts'
-import { openTables, type Tables } from '../../play/seating/fixtures/tables.ts'
 import { exportTable } from '../../play/store/backup.ts'
 import { emptyRoom } from '../../play/tables/room.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
 import { mountBackups } from './backups.ts'
 
 let tables: Tables

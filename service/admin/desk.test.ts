@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { record } from '../../ground/input/read.ts'
 import type { DeskPosts, DeskReads, Permission } from '../../protocol/index.ts'
-import { openDesk } from './fixtures/desk.ts'
+import { openDesk } from '../../tests/open-desk.ts'
 import { KEYS } from './permissions.ts'
 
 const DAY = 86_400_000

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openCommunity } from './fixtures/community.ts'
+import { openCommunity } from '../../tests/open-community.ts'
 
 const THREAD = { id: 'a/b', title: '', body: 'New maps. <@1> @everyone', author: '' }
 

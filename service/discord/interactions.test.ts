@@ -1,6 +1,6 @@
 import { generateKeyPairSync, sign } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { openCommunity } from './fixtures/community.ts'
+import { openCommunity } from '../../tests/open-community.ts'
 import { verify } from './interactions.ts'
 
 const AT = 1_800_000_000

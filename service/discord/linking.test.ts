@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type Community, openCommunity } from './fixtures/community.ts'
+import { type Community, openCommunity } from '../../tests/open-community.ts'
 
 /** A browser that follows one step at a time, and keeps the cookie. */
 function openBrowser({ site }: Community) {

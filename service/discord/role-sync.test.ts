@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type Community, openCommunity } from './fixtures/community.ts'
+import { type Community, openCommunity } from '../../tests/open-community.ts'
 
 const wears = (community: Community, user: string, roles: string[]) =>
   vi.waitFor(() => expect(community.roles(user)).toEqual(roles), { timeout: 2000 })

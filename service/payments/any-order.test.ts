@@ -1,8 +1,8 @@
 // Purchases, renewals, gifts and cancellations, as they come in a year, told late, twice and in any order. Each number
 // is another story, and always the same one.
 import { expect, test, vi } from 'vitest'
+import { openTill } from '../../tests/open-till.ts'
 import { stopWhatIsTaken } from '../admin/paid-membership.ts'
-import { openTill } from './fixtures/till.ts'
 import { isRunning, layersOf } from './layers.ts'
 
 const HOUR = 3_600_000

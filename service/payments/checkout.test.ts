@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openTill, type Till } from './fixtures/till.ts'
+import { openTill, type Till } from '../../tests/open-till.ts'
 
 const orders = (till: Till) => till.shop.recentOrders().map(({ status }) => status)
 

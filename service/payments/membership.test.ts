@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { openTill, type Till } from './fixtures/till.ts'
+import { openTill, type Till } from '../../tests/open-till.ts'
 import { parseLength } from './length.ts'
 
 const DAY = 86_400_000

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { openTill, type Till } from './fixtures/till.ts'
+import { openTill, type Till } from '../../tests/open-till.ts'
 
 const OK = { status: 200, answer: { ok: true } }
 const UNMATCHED = { status: 200, answer: { ok: true, unmatched: true } }

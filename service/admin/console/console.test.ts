@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { list, record, text } from '../../../ground/input/read.ts'
 import type { Permission } from '../../../protocol/index.ts'
+import { type Desk, openDesk } from '../../../tests/open-desk.ts'
 import type { AccountChanges } from '../../accounts/account.ts'
-import { type Desk, openDesk } from '../fixtures/desk.ts'
 import { KEYS } from '../permissions.ts'
 import { COMMANDS, words } from './index.ts'
 

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { PermissionFlagsBits as P } from 'discord-api-types/v10'
 import { expect, test } from 'vitest'
-import { type Community, openCommunity } from '../fixtures/community.ts'
+import { type Community, openCommunity } from '../../../tests/open-community.ts'
 
 const UNCHANGED = { ok: true, done: ['Everything was already as it should be.'], warnings: [] }
 const FORUM = 15

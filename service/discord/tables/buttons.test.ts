@@ -2,7 +2,7 @@ import { PermissionFlagsBits as P } from 'discord-api-types/v10'
 import { expect, test, vi } from 'vitest'
 import { TERMS } from '../../../ground/language/terms.ts'
 import { SealedFile } from '../../../ground/secrets/sealed-file.ts'
-import { openCommunity } from '../fixtures/community.ts'
+import { openCommunity } from '../../../tests/open-community.ts'
 
 /** Ann's table, at which Bo sits too. */
 async function openTable() {

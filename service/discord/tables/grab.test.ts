@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type Community, openCommunity } from '../fixtures/community.ts'
+import { type Community, openCommunity } from '../../../tests/open-community.ts'
 import { tableName } from './grab.ts'
 
 const soon = (check: () => void) => vi.waitFor(check, { timeout: 4500, interval: 10 })
