@@ -83,6 +83,10 @@ function ReactionNote({
       <Button type="submit" size="small">
         Use it
       </Button>
+      {/* A phone has no Escape key. */}
+      <Button look="quiet" size="icon" aria-label="Not now" onClick={onClose}>
+        ✕
+      </Button>
     </form>
   )
 }
