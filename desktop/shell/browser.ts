@@ -39,6 +39,8 @@ const PREFERENCES = {
   browser: { enable_spellchecking: false },
   translate: { enabled: false },
   credentials_enable_service: false,
+  // Without a toolbar to hang on, the list of downloads flashes half outside the window. The pages say what they saved.
+  download_bubble: { partial_view_enabled: false },
   hardware: { screen_capture_enabled: false },
   profile: {
     // Where a page asks by having somebody choose, there is no permission that could be refused.
