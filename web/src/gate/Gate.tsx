@@ -5,6 +5,7 @@ import { ThemeToggle } from '../settings/ThemeToggle.tsx'
 import type { Profile } from '../stored/profile.ts'
 import { isRecord } from '../stored/storage.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { Banner } from '../ui/Banner.tsx'
 import { NewTabLink } from '../ui/NewTabLink.tsx'
 import { AppBanner } from './AppBanner.tsx'
 import { CommunityCard } from './CommunityCard.tsx'
@@ -36,12 +37,7 @@ export function Gate({
         <main className="gate-card">
           <ThemeToggle />
           <h1>
-            <img
-              src="/banner.png"
-              width={1200}
-              height={630}
-              alt="Quorvell — Tabletop roleplaying, hosted by you."
-            />
+            <Banner alt="Quorvell — Tabletop roleplaying, hosted by you." />
           </h1>
           <div className="gate-body">
             <p className="gate-where">

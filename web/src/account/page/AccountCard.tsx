@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import '../../gate/Gate.css'
+import { Banner } from '../../ui/Banner.tsx'
 import './AccountCard.css'
 
 /** The door that all account pages stand in. */
@@ -9,7 +10,7 @@ export function AccountCard({ children }: { children: ReactNode }) {
       <main className="account-card">
         <h1>
           <a href="/">
-            <img src="/banner.png" width={1200} height={630} alt="Quorvell" />
+            <Banner alt="Quorvell" />
           </a>
         </h1>
         {children}
