@@ -44,7 +44,13 @@ export function MapBar({
       >
         Maps{library.length > 1 && ` (${library.length})`}
       </Button>
-      <Button look="quiet" size="small" disabled={sending} onClick={onChoosePicture}>
+      <Button
+        look="quiet"
+        size="small"
+        title="A new map goes on the table, without tokens. This one stays under Maps."
+        disabled={sending}
+        onClick={onChoosePicture}
+      >
         {map ? 'Change' : 'Add a map'}
       </Button>
       <Button
