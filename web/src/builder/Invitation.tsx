@@ -2,8 +2,19 @@ import { useEffect } from 'react'
 import { Button } from '../ui/Button.tsx'
 import './Invitation.css'
 
+export const GO_ON = 'Go on building'
+
 /** Stands over the sheet of a character that nobody has built yet. */
-export function Invitation({ prepare, onStart }: { prepare: () => void; onStart: () => void }) {
+export function Invitation({
+  begun,
+  prepare,
+  onStart,
+}: {
+  /** Somebody left the builder without cancelling it. */
+  begun: boolean
+  prepare: () => void
+  onStart: () => void
+}) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough
   useEffect(() => {
     prepare()
@@ -15,7 +26,7 @@ export function Invitation({ prepare, onStart }: { prepare: () => void; onStart:
         skills.
       </p>
       <Button look="main" onClick={onStart}>
-        Start the builder
+        {begun ? GO_ON : 'Start the builder'}
       </Button>
     </div>
   )

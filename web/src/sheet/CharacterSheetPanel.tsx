@@ -4,7 +4,7 @@ import { useId, useMemo, useRef, useState } from 'react'
 import { NEW_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
 import { isBegun } from '../builder/building.ts'
-import { Invitation } from '../builder/Invitation.tsx'
+import { GO_ON, Invitation } from '../builder/Invitation.tsx'
 import { MyConditions } from '../conditions/MyConditions.tsx'
 import { Button } from '../ui/Button.tsx'
 import { late } from '../ui/late.tsx'
@@ -104,6 +104,7 @@ export function CharacterSheetPanel({
     )
   }
 
+  const begun = isBegun(buildingId)
   const isNew = character.name === NEW_CHARACTER_NAME
   const canBuild = asList(pack.builder?.steps).length > 0
   const { leveling } = sheet
@@ -140,10 +141,10 @@ export function CharacterSheetPanel({
               look="link"
               onClick={() => {
                 // Whoever began already has agreed to it.
-                if (isBegun(buildingId) || confirm(START_OVER)) setBuilding(buildingId)
+                if (begun || confirm(START_OVER)) setBuilding(buildingId)
               }}
             >
-              Rebuild
+              {begun ? GO_ON : 'Rebuild'}
             </Button>
           )}
         </SheetHeader>
@@ -165,7 +166,11 @@ export function CharacterSheetPanel({
           )}
           {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
           {canBuild && isNew && (
-            <Invitation prepare={BuilderFlow.prepare} onStart={() => setBuilding(buildingId)} />
+            <Invitation
+              begun={begun}
+              prepare={BuilderFlow.prepare}
+              onStart={() => setBuilding(buildingId)}
+            />
           )}
           <SheetTabs tabs={tabs} open={open} panel={tabId} onOpen={setOpen} />
         </>
