@@ -9,7 +9,7 @@ import {
 } from '../../protocol/relay/asset-frames.ts'
 import { MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
 import { parse } from '../../protocol/relay/message.ts'
-import { type Host, sendWhole } from './host.ts'
+import { giveUpAfter, type Host, sendWhole } from './host.ts'
 
 /** How long a page waits while nothing of a file comes. */
 export const ASSET_WITHIN: Milliseconds = 15_000
@@ -49,17 +49,9 @@ export function fetchAsset(
       waiter.readers.delete(read)
       resolve(asset)
     }
-    const late = setTimeout(() => {
-      if (isSendingFile(host, timeoutMs)) late.refresh()
-      else read(null)
-    }, timeoutMs).unref()
+    const late = giveUpAfter(host, timeoutMs, () => read(null))
     waiter.readers.add(read)
   })
-}
-
-/** Files come one after the other, so whoever waits for the next one has to wait for this one too. */
-function isSendingFile({ underWay, lastSeen }: Host, within: Milliseconds): boolean {
-  return underWay > MAX_FRAME_BYTES && Date.now() - lastSeen < within
 }
 
 function waiterFor(host: Host, path: string): AssetWaiter | null {
@@ -68,7 +60,7 @@ function waiterFor(host: Host, path: string): AssetWaiter | null {
   if (!sendWhole(host, assetRequest(key, path))) return null
   const waiter: AssetWaiter = { path, readers: new Set() }
   host.assetWaiters.set(key, waiter)
-  setTimeout(() => host.assetWaiters.delete(key), ON_ITS_WAY).unref()
+  giveUpAfter(host, ON_ITS_WAY, () => host.assetWaiters.delete(key))
   return waiter
 }
 

@@ -3,7 +3,7 @@
 import type { WebSocket } from 'ws'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import type { AssetRequest } from '../../protocol/relay/asset-frames.ts'
-import { encode, type Frame, type Hello } from '../../protocol/relay/frames.ts'
+import { encode, type Frame, type Hello, MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
 import type { AssetWaiter } from './assets.ts'
 import type { Player } from './player.ts'
 
@@ -26,6 +26,19 @@ export interface Host {
 
 /** Of what a host hasn't taken in yet, in bytes: whoever never reads must not fill the service's memory. */
 const MOST_BEHIND = 4 * 1024 * 1024
+
+/** A file that brings nothing new for so long has got stuck. */
+const STUCK_AFTER: Milliseconds = 15_000
+
+/** Waits longer while a file comes, because whatever else the host has to say waits behind it. */
+export function giveUpAfter(host: Host, time: Milliseconds, act: () => void): NodeJS.Timeout {
+  const late = setTimeout(() => {
+    const isSendingFile = host.underWay > MAX_FRAME_BYTES
+    if (isSendingFile && Date.now() - host.lastSeen < STUCK_AFTER) late.refresh()
+    else act()
+  }, time).unref()
+  return late
+}
 
 /** Whether a frame is on its way. None is kept for later. */
 export function send(host: Host, frame: Frame): boolean {

@@ -29,7 +29,8 @@ let port: number
 beforeEach(async () => {
   ;[account, maxPlayers, opened] = [MEMBER, null, []]
   http = createServer()
-  tables = new Server(http)
+  // No page is taken for gone because a test moved the clock.
+  tables = new Server(http, { pingTimeout: 3_600_000 })
   relay = mountRelay(http, {
     accountFromRequest: () => account,
     allowanceFor: () => ({ maxPlayers }),
@@ -323,13 +324,17 @@ test('a file crosses the host’s line once for all who ask for it, and is read 
   expect(await relay.fetchAsset(game.code, PICTURE, { timeoutMs: 20 })).toBeNull()
 })
 
-test('a file that crosses a slow line is waited for as long as it comes', async () => {
+test('a file that crosses a slow line is waited for as long as it comes, and so are the answers behind it', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   const game = await host()
-  const file = Buffer.alloc(600_000, 'a picture')
+  const answers: unknown[] = []
+  page({ code: game.code }).socket.emit('join', {}, (answer: unknown) => answers.push(answer))
+  await until(() => game.heard.length === 2)
+  const question = game.heard.pop()
+  const file = Buffer.alloc(1_200_000, 'a picture')
   const asset = relay.fetchAsset(game.code, PICTURE)
-  await until(() => game.heard.length === 1)
-  const k = game.heard[0]?.k
+  await until(() => game.heard.length === 2)
+  const k = game.heard[1]?.k
   const body = file.toString('base64')
   const text = JSON.stringify({ t: 'ares', k, ok: true, type: 'image/png', body })
   const seen = relay.hosts.get(game.code)
@@ -339,7 +344,9 @@ test('a file that crosses a slow line is waited for as long as it comes', async 
     await until(() => fin || (seen && seen.underWay > at + 200_000))
     if (!fin) vi.advanceTimersByTime(10_000)
   }
+  game.say({ t: 'ack', c: question?.c, k: question?.k, a: ['welcome'] })
   expect((await asset)?.body?.equals(file)).toBe(true)
+  await until(() => answers.length === 1)
 })
 
 test('other connections of the server are left alone', async () => {

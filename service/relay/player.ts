@@ -1,6 +1,7 @@
 // One relayed player's page: what its game sends it, and the answers that it waits for.
 import type { TableSocket } from '../../play/core.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
+import { giveUpAfter, type Host } from './host.ts'
 
 const ANSWER_WITHIN: Milliseconds = 60_000
 /** More than any page asks at once. */
@@ -12,7 +13,7 @@ export type Answer = (...values: unknown[]) => void
 
 export type Player = ReturnType<typeof makePlayer>
 
-export function makePlayer(socket: TableSocket) {
+export function makePlayer(socket: TableSocket, host: Host) {
   const relayAcks = new Map<number, Answer>()
   let lastKey = 0
   let behind = 0
@@ -36,7 +37,7 @@ export function makePlayer(socket: TableSocket) {
       if (relayAcks.size >= MOST_QUESTIONS) return null
       const key = ++lastKey
       relayAcks.set(key, answer)
-      setTimeout(() => relayAcks.delete(key), ANSWER_WITHIN).unref()
+      giveUpAfter(host, ANSWER_WITHIN, () => relayAcks.delete(key))
       return key
     },
 

@@ -53,7 +53,7 @@ function codeOf({ handshake: { auth, query } }: TableSocket): string {
 
 function connect(host: Host, socket: TableSocket): void {
   const c = ++lastId
-  const player = makePlayer(socket)
+  const player = makePlayer(socket, host)
   host.players.set(c, player)
   send(host, open(c))
   socket.onAny((name: string, ...args: unknown[]) => {
