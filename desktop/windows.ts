@@ -70,8 +70,23 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
   let left: string | null = null
   let editor: Window | null = null
 
+  /** On a small screen it takes all that there is. */
+  function openWhole(options: WindowOptions): Window {
+    const window = shell.open(options)
+    const { width, height } = options
+    workArea().then(
+      (screen) => {
+        const small = screen.width < width || screen.height < height
+        if (screen.width > 0 && small) window.maximize()
+      },
+      // Closed before it was there.
+      () => {},
+    )
+    return window
+  }
+
   function createLauncherWindow(): void {
-    const window = shell.open({
+    const window = openWhole({
       width: 1180,
       height: 780,
       minWidth: 960,
@@ -158,7 +173,7 @@ Check that the host has clicked "Host Game", that you typed the address correctl
       editor.focus()
       return { ok: true }
     }
-    const window = shell.open(EDITOR)
+    const window = openWhole(EDITOR)
     editor = window
     window.on('closed', () => {
       editor = null

@@ -75,14 +75,10 @@ export function makeWindow(page: BrowserPage, { width, height }: WindowOptions):
     // The browser opens it as it was the last time. If it is to fill the screen again, there's no need to shrink it.
     if (fills && frame.bounds.windowState !== 'normal') return
     const screen = headless() ? null : await screenOf(frame.session)
-    const fitting = {
+    await (await madeNormal(frame)).set({
       width: Math.min(width, screen?.width ?? width),
       height: Math.min(height, screen ? screen.height - TITLE_BAR : height),
-    }
-    const { set } = await madeNormal(frame)
-    await set(fitting)
-    // On a small screen it needs all that there is.
-    if (fitting.width < width || fitting.height < height) await set({ windowState: 'maximized' })
+    })
   })
 
   const window: BrowserWindow = {
