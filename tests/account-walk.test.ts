@@ -65,7 +65,7 @@ async function setPassword(page: Page, password: string): Promise<void> {
 test('from a sign-up to the last goodbye', async () => {
   const home = await open('/')
   await home.getByRole('link', { name: 'Create account' }).click()
-  await home.getByLabel('Username').fill('Ann')
+  await home.getByLabel('Username').fill('An')
   await home.getByLabel('Email', { exact: true }).fill('ann@example.org')
   await home.getByLabel('Password', { exact: true }).fill(FIRST)
   await home.getByLabel('Confirm password').fill(FIRST)
@@ -73,6 +73,13 @@ test('from a sign-up to the last goodbye', async () => {
   await home.getByText('Looks good').waitFor()
   await checked(home)
   expect(await barriers(home)).toEqual([])
+  await home.getByRole('button', { name: 'Create account' }).click()
+  // What was refused can be put right at once, however far it is from the button.
+  await home.getByText('Usernames are 3 to 24 characters').waitFor()
+  await home.keyboard.press('End')
+  await home.keyboard.type('n')
+  await home.getByText('Looks good').waitFor()
+  await checked(home)
   await home.getByRole('button', { name: 'Create account' }).click()
   await home.getByText('Signed in as Ann.').waitFor()
 

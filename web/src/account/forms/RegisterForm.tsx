@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../../protocol/accounts.ts'
 import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../app/post-json.ts'
@@ -34,6 +34,12 @@ export function RegisterForm({
   const captcha = useCaptcha(siteKey)
   const problems = usePasswordCheck(passwords.password, username, email)
 
+  // What has to be put right may lie far above the button.
+  const form = useRef<HTMLFormElement>(null)
+  useEffect(() => {
+    if (refusal) form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+  }, [refusal])
+
   const fields = refusal?.fields
   const longEnough = passwordLength(passwords.password) >= passwordMin
   const ready =
@@ -41,15 +47,15 @@ export function RegisterForm({
 
   async function submit(event: FormEvent) {
     event.preventDefault()
-    const form = { username, email, ...passwords, acceptTerms, marketingOptIn, ...captcha.body }
-    const answer = await during(ask('/api/auth/register', form))
+    const payload = { username, email, ...passwords, acceptTerms, marketingOptIn, ...captcha.body }
+    const answer = await during(ask('/api/auth/register', payload))
     if ('account' in answer) return onDone(answer.account, answer.verificationSent)
     captcha.again()
     setRefusal(answer)
   }
 
   return (
-    <form className="account-form" onSubmit={submit}>
+    <form ref={form} className="account-form" onSubmit={submit}>
       <Field label="Username" problem={problemOf(refusal, 'username')}>
         <input
           className="input"
