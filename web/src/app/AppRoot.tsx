@@ -9,7 +9,7 @@ import { onEffect } from '../table/effects.ts'
 import { TableScreen } from '../table/TableScreen.tsx'
 import { NoticeCard } from './NoticeCard.tsx'
 import { OpeningSplash } from './OpeningSplash.tsx'
-import { changeColor, leave, sitDown, table } from './seat.ts'
+import { changeColor, leave, rejoin, sitDown, table } from './seat.ts'
 
 const STAFF_ENDED = 'This session was ended by Quorvell staff'
 
@@ -38,7 +38,7 @@ export function AppRoot() {
         kind={status}
         reason={kickReason}
         color={profile.color}
-        onRejoin={() => sitDown({})}
+        onRejoin={rejoin}
         onLeave={leave}
         onColor={changeColor}
       />

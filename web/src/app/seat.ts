@@ -1,7 +1,7 @@
 // This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
 import type { SitDown } from '../gate/Gate.tsx'
 import { getProfile, updateProfile } from '../stored/profile.ts'
-import { rememberGame } from '../stored/recent-games.ts'
+import { rememberedPassword, rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
 import { relayCodeFromPath } from '../table/relay.ts'
@@ -24,6 +24,12 @@ export const sitDown: SitDown = (fields, lend = []) => {
 export function sitDownAgain(): void {
   const last = autoJoinProfile(getProfile(), window.location)
   if (last) sitDown(last)
+}
+
+/** Back to the table that this page was sent away from. The seat may be gone, and a newcomer needs the password. */
+export function rejoin(): void {
+  const { room, password } = getProfile()
+  sitDown({ password: password || rememberedPassword(room) })
 }
 
 export function leave(): void {
