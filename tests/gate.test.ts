@@ -34,12 +34,20 @@ test('a game that no list names asks for its password, and lets in whoever knows
   await page.getByRole('heading', { name: 'Salt' }).waitFor()
 
   // After a reload the page has the password only from what it remembers, and the seat is gone.
-  await page.reload()
-  await page.getByRole('heading', { name: 'Salt' }).waitFor()
-  const seatId = gm.last('players')?.find(({ name }) => name === 'Bram')?.id
-  await gm.ask('gm:moderate', { action: 'kick', seatId })
-  await page.getByRole('button', { name: 'Rejoin' }).click()
-  await page.getByRole('heading', { name: 'Salt' }).waitFor()
+  for (const remembered of [true, false]) {
+    if (!remembered) await page.evaluate("localStorage.removeItem('quorvell.recent')")
+    await page.reload()
+    await page.getByRole('heading', { name: 'Salt' }).waitFor()
+    const seatId = gm.last('players')?.find(({ name }) => name === 'Bram')?.id
+    await gm.ask('gm:moderate', { action: 'kick', seatId })
+    await page.getByRole('button', { name: 'Rejoin' }).click()
+    if (!remembered) {
+      await page.getByLabel('Password for Salt').and(page.locator(':focus')).waitFor()
+      await page.keyboard.type('brine')
+      await page.keyboard.press('Enter')
+    }
+    await page.getByRole('heading', { name: 'Salt' }).waitFor()
+  }
 
   await page.getByRole('button', { name: 'Leave' }).click()
   await page.getByRole('button', { name: 'Join Salt' }).waitFor()

@@ -73,7 +73,12 @@ export function GateForm({
     flushSync(() => setName(account.username))
     field.select()
   }
-  const { game, password } = choice
+  const refusal = movedOn ? '' : error
+  // A game that nobody listed says only by its refusal that it has a password.
+  const passwordRefused = status === 'denied' && /password/i.test(refusal)
+  // Whoever was turned away on the way back to their table has picked none here.
+  const game = choice.game ?? (passwordRefused ? choiceFor(profile.room).game : null)
+  const { password } = choice
   const pick: OnPick = (next) => {
     if (next.id !== game?.id) setMovedOn(true)
     setChoice(choose(next, choice))
@@ -106,9 +111,6 @@ export function GateForm({
     onSitDown(wish, hosting ? newGame.shared : [])
   }
 
-  const refusal = movedOn ? '' : error
-  // A game that nobody listed says only by its refusal that it has a password.
-  const passwordRefused = status === 'denied' && /password/i.test(refusal)
   // Whoever was given a game's code has been let in already.
   const locked = game?.locked === true && relayCodeFromPath() === null
   const connecting = status === 'connecting'
