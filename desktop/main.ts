@@ -10,6 +10,7 @@ import { reasonOf } from '../ground/input/reason.ts'
 import { startApp } from './app.ts'
 import { type Running, runningCopy } from './running.ts'
 import { makeChromiumShell } from './shell/chromium.ts'
+import { notify } from './shell/outside.ts'
 import { giveUpOn } from './version-record.ts'
 
 const scripts = dirname(fileURLToPath(import.meta.url))
@@ -36,7 +37,8 @@ startApp(shell, { running, installerVersion, scripts }).catch(async (fault) => {
     () => false,
   )
   // It would fail at every start, and nobody could reach an update that mends it.
-  if (canDraw && running.kind === 'downloaded') {
+  if (!canDraw) await notify('Quorvell didn’t open', reasonOf(fault))
+  else if (running.kind === 'downloaded') {
     giveUpOn(running.version)
     shell.relaunch()
   }

@@ -115,6 +115,7 @@ export async function makePerson(
     chmodSync(join(bin, name), 0o755)
   }
   script('xdg-open', `echo "$@" >> '${log}'`)
+  script('notify-send', `echo "$@" >> '${log}'`)
   script('dbus-send', 'exit 1')
   script('chromium', `exec '${findChromium()}' --remote-debugging-port=0 "$@"`)
   const port = await freePort()

@@ -208,6 +208,13 @@ walk('an update comes by itself and starts when asked; one that fails is taken b
   expect(existsSync(join(ada.data, 'versions', NEXT))).toBe(false)
 })
 
+test('whoever presses the icon hears why no window opens', async () => {
+  const ada = await makePerson(installed, { CHROMIUM: '/nowhere/chromium' })
+  people.push(ada)
+  expect((await ada.startAgain()).code).toBe(1)
+  expect(ada.outside().join()).toContain('apt install chromium')
+})
+
 walk('the game window has the size that was chosen', async () => {
   const ada = await somebody()
   const { launcher, window, quit } = await ada.start()

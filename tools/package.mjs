@@ -72,8 +72,8 @@ const control = {
   Maintainer: 'Quorvell',
   'Installed-Size': size,
   Depends: 'chromium, libc6 (>= 2.28), libstdc++6, xdg-utils',
-  // Without it, people's own signs and some of ours are empty boxes.
-  Recommends: 'fonts-noto-color-emoji',
+  // Without the first, people's own signs and some of ours are empty boxes; by the second the app says why it can't open.
+  Recommends: 'fonts-noto-color-emoji, libnotify-bin',
   Section: 'games',
   Priority: 'optional',
   Description: description,

@@ -6,6 +6,7 @@ import { Readable, Writable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { isRecord, record, type Untrusted } from '../../ground/input/read.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import { makePipe, type Pipe, quietly } from './pipe.ts'
 
@@ -26,6 +27,8 @@ const MISSING =
   'Quorvell shows its windows with Chromium, which isn’t here. Install it (on Debian: apt install chromium) or name one in CHROMIUM, then try again.'
 const OCCUPIED =
   'Another program is using the folder that Quorvell’s windows need. Close it, then try again.'
+const UNWRITABLE =
+  'Quorvell can’t keep anything in its folder. See that the disk has room, then try again.'
 
 const BLOCKED = 2
 const PREFERENCES = {
@@ -151,7 +154,7 @@ function prepare(profile: string): void {
     replaceFile(file, JSON.stringify(laidOver(held, PREFERENCES)), { mode: 0o600 })
   } catch (fault) {
     // On a full disk, somebody still gets to their games with the ones from before.
-    if (!held) throw fault
+    if (!held) throw new Error(`${UNWRITABLE} (${reasonOf(fault)})`, { cause: fault })
   }
 }
 

@@ -27,6 +27,10 @@ export async function showInFolder(file: string): Promise<void> {
   if (fault) await openWithSystem(dirname(file))
 }
 
+/** For somebody who pressed an icon when no window can be shown. */
+export const notify = (title: string, text: string) =>
+  run('notify-send', '--icon=quorvell', '--', title, text)
+
 function run(program: string, ...given: string[]): Promise<string> {
   return new Promise((resolve) => {
     const child = spawn(program, given, { detached: true, stdio: 'ignore' })
