@@ -29,6 +29,8 @@ export interface PublicSubscription {
   since: IsoTime | null
   renews: IsoTime | null
   until: IsoTime | null
+  /** By staff, so that nothing is ever paid for it. */
+  given: boolean
 }
 
 interface Limits {

@@ -38,6 +38,9 @@ export interface Subscription {
   covers?: readonly Subscription[]
 }
 
+/** Staff gave it. Everything else was bought, if for nothing. Records that were written by hand may not say. */
+export const isGift = ({ via }: Pick<Subscription, 'via'>) => /^admin:/.test(via)
+
 export interface ShopItemView {
   id: string
   kind: ShopKind

@@ -1,5 +1,6 @@
 // What of an account leaves the server. Built member by member, so that a new field of the record stays inside.
-import type { PublicAccount, PublicSubscription } from '../../protocol/index.ts'
+import { isGift, type PublicAccount, type PublicSubscription } from '../../protocol/index.ts'
+import { cancellable } from '../payments/layers.ts'
 import type { Account } from './account.ts'
 import { has } from './postal-address.ts'
 
@@ -29,7 +30,9 @@ export function publicAccount(account: Account): PublicAccount {
   }
 }
 
-function publicSubscription({ subscription }: Account): PublicSubscription | null {
+/** What there is to look after: under a gift, the one that is paid for. */
+function publicSubscription(account: Account): PublicSubscription | null {
+  const subscription = cancellable(account)
   if (!subscription) return null
   const { tier, interval, status, since, renews, until } = subscription
   return {
@@ -39,5 +42,6 @@ function publicSubscription({ subscription }: Account): PublicSubscription | nul
     since: since || null,
     renews: renews || null,
     until: until || null,
+    given: isGift(subscription),
   }
 }

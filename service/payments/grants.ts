@@ -1,10 +1,17 @@
 // The one way in which anybody comes to own anything: a purchase, a payment that the processor tells of, and a gift
 // from staff all end here.
-import type { Interval, IsoTime, Milliseconds, Subscription, Tier } from '../../protocol/index.ts'
+import {
+  type Interval,
+  type IsoTime,
+  isGift,
+  type Milliseconds,
+  type Subscription,
+  type Tier,
+} from '../../protocol/index.ts'
 import type { Account, AccountChanges, AccountStore, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
 import { entitlementOf, stillGoing } from '../shop/ownership.ts'
-import { asSubscription, billed, ending, isGift, isRunning, layersOf } from './layers.ts'
+import { asSubscription, billed, ending, isRunning, layersOf } from './layers.ts'
 import { periodFrom } from './length.ts'
 
 export interface Grant {

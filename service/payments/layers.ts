@@ -18,8 +18,11 @@ export function asSubscription([top, ...under]: readonly Subscription[]): Subscr
 export const isRunning = (record: Subscription, now?: Milliseconds) =>
   record.status !== 'ended' && stillGoing(record, now)
 
-/** Staff gave it. Everything else was bought, if for nothing. */
-export const isGift = ({ via }: Pick<Subscription, 'via'>) => via.startsWith('admin:')
+/** The membership that its member can cancel. The one that is paid for may lie under a gift. */
+export function cancellable(account: Pick<Account, 'subscription'>): Subscription | undefined {
+  const layers = layersOf(account)
+  return layers.find(({ paddleId, status }) => paddleId && status !== 'ended') ?? layers[0]
+}
 
 /** When the time is over that is paid for. */
 export const endOf = ({ until, renews }: Subscription) => until ?? renews

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { openTill, type Till } from '../../tests/open-till.ts'
+import { publicAccount } from '../accounts/public-account.ts'
 import { parseLength } from './length.ts'
 
 const DAY = 86_400_000
@@ -31,6 +32,16 @@ test('a cancelled membership is not billed again, and stays for the time that wa
   later(32)
   await till.payments.expire()
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
+})
+
+test('a gift is known as one, and under it people still look after what they pay for', async () => {
+  const till = await openTill()
+  const seen = (id: string) => publicAccount(till.account(id)).subscription
+  const ann = await paying(till)
+  const bo = await till.join('Bo')
+  for (const id of [ann, bo]) await give(till, id, 'elite', 7)
+  expect(seen(ann)).toMatchObject({ tier: 'pro', given: false })
+  expect(seen(bo)).toMatchObject({ tier: 'elite', given: true })
 })
 
 test('another card buys no time, also after a cancellation', async () => {

@@ -6,19 +6,13 @@ import {
   type Subscription,
 } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
-import { endOf, layersOf } from './layers.ts'
+import { cancellable, endOf, layersOf } from './layers.ts'
 import { provider } from './mode.ts'
 import { cancelWithPaddle, openPortal } from './paddle/calls.ts'
 import { noteStopped } from './renewals.ts'
 import type { Till } from './till.ts'
 
 const inWords = new Intl.DateTimeFormat('en-US', { dateStyle: 'long' })
-
-/** The membership that its member can cancel. The one that is paid for may lie under a gift. */
-export function cancellable(account: Pick<Account, 'subscription'>): Subscription | undefined {
-  const layers = layersOf(account)
-  return layers.find(({ paddleId, status }) => paddleId && status !== 'ended') ?? layers[0]
-}
 
 /** No refund, and nothing taken away: it stops the next payment. */
 export async function cancel(

@@ -2,7 +2,7 @@
 import { TIERS, tierFor } from '../../ground/tiers.ts'
 import type { ShopCatalog, ShopItemView, ShopPick } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
-import { cancellable } from '../payments/membership.ts'
+import { cancellable } from '../payments/layers.ts'
 import type { Payments } from '../payments/payments.ts'
 import { benefitsOf } from './benefits.ts'
 import { KINDS, money, type ShopItem } from './items.ts'

@@ -6,7 +6,7 @@ import { type Child, make } from '../../../ground/browser/elements.ts'
 import { leadingBack } from '../../../ground/browser/leading-back.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { said, say, waitBeside } from '../../../ground/browser/say.ts'
-import type { ShopCatalog, ShopPick } from '../../../protocol/shop.ts'
+import { isGift, type ShopCatalog, type ShopPick } from '../../../protocol/shop.ts'
 import { reloadSoon } from './buying.ts'
 
 export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {
@@ -61,6 +61,14 @@ export function membershipBox(
     return make('section', { class: 'card' }, line)
   }
   const { tierName, subscription } = account
+  if (isGift(subscription)) {
+    const end = subscription.until ? `, until ${dateOf(subscription.until)}` : ''
+    return make(
+      'section',
+      { class: 'card' },
+      make('p', {}, 'Your membership: ', make('b', {}, tierName), `${end}. It was given to you.`),
+    )
+  }
   async function cancel(): Promise<void> {
     const sure = await ask({
       title: `End your ${tierName} membership?`,

@@ -25,7 +25,8 @@ export function SubscriptionSection({
   onNotice: (notice: string) => void
 }) {
   const { subscription } = account
-  if (subscription?.status === 'ending') {
+  const runs = subscription?.status === 'active'
+  if (subscription?.status === 'ending' || (runs && subscription.given && subscription.until)) {
     return (
       <>
         <p>
@@ -38,7 +39,7 @@ export function SubscriptionSection({
       </>
     )
   }
-  if (subscription?.status === 'active') {
+  if (runs && !subscription.given) {
     const { tier, renews } = subscription
     return (
       <>
