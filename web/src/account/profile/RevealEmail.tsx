@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { postJson } from '../../app/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CopyButton } from '../../ui/CopyButton.tsx'
@@ -11,6 +11,11 @@ export function RevealEmail({ masked }: { masked: string }) {
   const [error, setError] = useState('')
   const [email, setEmail] = useState('')
   const [busy, during] = useBusy()
+  // It lost the focus while the password was checked.
+  const input = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (error) input.current?.focus()
+  }, [error])
 
   function close() {
     setAsking(false)
@@ -50,6 +55,7 @@ export function RevealEmail({ masked }: { masked: string }) {
   return (
     <form className="reveal-email" onSubmit={submit}>
       <input
+        ref={input}
         className="input"
         type="password"
         // biome-ignore lint/a11y/noAutofocus: it was asked for a moment ago
