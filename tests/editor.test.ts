@@ -158,7 +158,8 @@ test('an answer that comes late says nothing about what was typed since', async 
 
 test('quick hands lose no letter and no press, and put no name into another sum', async () => {
   const page = await openEditor()
-  await page.getByLabel('What’s it called?').fill('Quick Hands')
+  // The address calls the first screen so too.
+  await page.getByLabel('What’s it called?').fill('Start')
   await page.getByRole('button', { name: 'Make it' }).click()
   await status(page, 'Saved and working')
 
@@ -182,7 +183,7 @@ test('quick hands lose no letter and no press, and put no name into another sum'
   const refused = page.getByRole('listitem').getByText(/^That game name can’t/)
   await refused.waitFor()
   expect(await saveButton(page).isDisabled()).toBe(true)
-  await name.fill('Quick Hands')
+  await name.fill('Start')
   await add(page, 'pool', 'Grit')
   await refused.waitFor({ state: 'detached' })
   await save(page)

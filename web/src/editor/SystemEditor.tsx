@@ -9,22 +9,27 @@ import { EditorStart } from './EditorStart.tsx'
 import { PackEditor } from './PackEditor.tsx'
 import './SystemEditor.css'
 
+/** In the address. A game may be called that too, and is opened from there. */
 const START = 'start'
 
 export function SystemEditor() {
   const answer = useAnswer('/api/editor/allowed')
-  const [mode, setMode] = useState(
-    () => new URLSearchParams(location.search).get('edit-system') || START,
-  )
-  function open(id: string) {
-    setEditorAddress(id)
-    setMode(id)
+  const [id, setId] = useState(idInAddress)
+  function open(next: string | null) {
+    setEditorAddress(next ?? START)
+    setId(next)
   }
   if (answer === undefined) return <p className="editor-waiting hint">Opening the editor…</p>
   if (!isAllowed(answer)) return <Elsewhere />
-  if (mode === START) return <EditorStart onOpen={open} />
+  if (id === null) return <EditorStart onOpen={open} />
   const { functions = [] } = answer
-  return <PackEditor key={mode} id={mode} functions={functions} onBack={() => open(START)} />
+  return <PackEditor key={id} id={id} functions={functions} onBack={() => open(null)} />
+}
+
+/** Null on the start screen. */
+function idInAddress(): string | null {
+  const named = new URLSearchParams(location.search).get('edit-system')
+  return named === START ? null : named || null
 }
 
 /** The address names what is shown, so that loading the page anew shows it again. */
