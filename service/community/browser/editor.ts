@@ -1,6 +1,7 @@
 // Writes forum text: a box to type in, with the marks as buttons over it and a preview in its place.
 import { button } from '../../../ground/browser/button.ts'
 import { type Child, make } from '../../../ground/browser/elements.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import { render } from './forum-text.ts'
 import { insert } from './insert.ts'
 import { openLinkBox } from './link-box.ts'
@@ -25,12 +26,20 @@ export function editor(area: HTMLTextAreaElement): HTMLElement {
     for (const mark of marks) mark.disabled = show
     toggle.textContent = show ? 'Edit' : 'Preview'
   })
+  // The browser cuts off a longer text without a word.
+  const full = said()
+  area.addEventListener('input', () => {
+    const most = area.maxLength.toLocaleString()
+    const isFull = area.textLength === area.maxLength
+    say(full, isFull ? `Only ${most} characters fit here. The rest was left out.` : '', 'bad')
+  })
   return make(
     'div',
     { class: 'editor' },
     make('div', { class: 'marks' }, ...marks, toggle),
     area,
     preview,
+    full,
   )
 }
 
