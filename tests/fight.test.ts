@@ -104,18 +104,6 @@ test('the GM builds a fight from the bestiary and by hand, and everybody sees wh
   expect(first).toMatch(/AC/)
 })
 
-test('a creature of the fight comes onto the map with one press, and is aimed at there', async () => {
-  await gm.getByRole('button', { name: 'Tokens', exact: true }).click()
-  const tray = gm.getByRole('region', { name: 'Tokens' })
-  await tray.getByRole('button', { name: 'Wolf 2' }).click()
-  await tray.getByRole('button', { name: 'Wolf 2' }).waitFor({ state: 'detached' })
-  const map = gm.getByRole('group', { name: 'The map on the table' })
-  await map.getByRole('button', { name: 'Wolf 2' }).press('Enter')
-  await bar(gm).getByText('Target: Wolf 2').waitFor()
-  await bar(gm).getByRole('button', { name: 'clear' }).click()
-  await gm.getByRole('button', { name: 'Tokens', exact: true }).click()
-})
-
 test('whoever has the turn is called to it, puts a condition on a foe and passes the turn on', async () => {
   await passTo('Bram Alder')
   await phone.getByRole('alert').getByText('Your turn!').waitFor()

@@ -23,7 +23,6 @@ export function TokenTray({
   report: (asked: Promise<object>) => void
 }) {
   const players = table.use((state) => state.players)
-  const combatants = table.use(({ encounter }) => encounter.combatants)
   const [symbol, setSymbol] = useState('sword')
   const [color, setColor] = useState(tokenColours[0] ?? '')
   const [name, setName] = useState('')
@@ -45,23 +44,33 @@ export function TokenTray({
       ...(points ? { hp: points, maxHp: points } : {}),
     })
   }
-  const party = withoutToken(players, tokens).map((player) => ({
-    id: player.id,
-    name: player.name,
-    token: { label: nameOf(player), seatId: player.id, color: player.color },
-  }))
-  // By its id the map knows whom a token stands for, whatever the GM calls it.
-  const foes = combatants
-    .filter(({ id, kind }) => kind === 'monster' && !tokens.some((each) => each.combatantId === id))
-    .map(({ id, name }) => ({
-      id,
-      name,
-      token: { label: name, combatantId: id, color, symbol },
-    }))
+  const party = withoutToken(players, tokens)
   return (
     <section className="map-drawer token-tray" aria-label="Tokens">
-      <Waiting title="The party" people={party} onAdd={add} />
-      <Waiting title="The fight" people={foes} onAdd={add} />
+      {party.length > 0 && (
+        <fieldset className="token-tray-party">
+          <legend className="label">The party</legend>
+          <div>
+            {party.map((player) => (
+              <Button
+                key={player.id}
+                size="small"
+                title={`Put a token on the map for ${player.name}`}
+                onClick={() =>
+                  add({
+                    label: nameOf(player),
+                    seatId: player.id,
+                    color: player.color,
+                  })
+                }
+              >
+                <i style={{ background: player.color }} />
+                {player.name}
+              </Button>
+            ))}
+          </div>
+        </fieldset>
+      )}
       <fieldset className="token-tray-symbols" style={variables({ '--token': color })}>
         <legend className="label">Symbol</legend>
         <div>
@@ -127,36 +136,5 @@ export function TokenTray({
         <Button onClick={addNew}>Put it on the map</Button>
       </div>
     </section>
-  )
-}
-
-/** Those who have no token on the map yet, each a press away from one. */
-function Waiting({
-  title,
-  people,
-  onAdd,
-}: {
-  title: string
-  people: { id: string; name: string; token: NewToken }[]
-  onAdd: (token: NewToken) => void
-}) {
-  if (people.length === 0) return null
-  return (
-    <fieldset className="token-tray-people">
-      <legend className="label">{title}</legend>
-      <div>
-        {people.map(({ id, name, token }) => (
-          <Button
-            key={id}
-            size="small"
-            title={`Put a token on the map for ${name}`}
-            onClick={() => onAdd(token)}
-          >
-            <i style={{ background: token.color }} />
-            {name}
-          </Button>
-        ))}
-      </div>
-    </fieldset>
   )
 }
