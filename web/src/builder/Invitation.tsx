@@ -2,19 +2,8 @@ import { useEffect } from 'react'
 import { Button } from '../ui/Button.tsx'
 import './Invitation.css'
 
-export const GO_ON = 'Go on building'
-
 /** Stands over the sheet of a character that nobody has built yet. */
-export function Invitation({
-  begun,
-  prepare,
-  onStart,
-}: {
-  /** Somebody left the builder without cancelling it. */
-  begun: boolean
-  prepare: () => void
-  onStart: () => void
-}) {
+export function Invitation({ prepare, onStart }: { prepare: () => void; onStart: () => void }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough
   useEffect(() => {
     prepare()
@@ -26,7 +15,7 @@ export function Invitation({
         skills.
       </p>
       <Button look="main" onClick={onStart}>
-        {begun ? GO_ON : 'Start the builder'}
+        Start the builder
       </Button>
     </div>
   )

@@ -4,7 +4,7 @@ import { useId, useMemo, useRef, useState } from 'react'
 import { NEW_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { RollTarget, SeatId } from '../../../protocol/index.ts'
 import { isBegun } from '../builder/building.ts'
-import { GO_ON, Invitation } from '../builder/Invitation.tsx'
+import { Invitation } from '../builder/Invitation.tsx'
 import { MyConditions } from '../conditions/MyConditions.tsx'
 import { Button } from '../ui/Button.tsx'
 import { late } from '../ui/late.tsx'
@@ -104,7 +104,6 @@ export function CharacterSheetPanel({
     )
   }
 
-  const begun = isBegun(buildingId)
   const isNew = character.name === NEW_CHARACTER_NAME
   const canBuild = asList(pack.builder?.steps).length > 0
   const { leveling } = sheet
@@ -141,10 +140,10 @@ export function CharacterSheetPanel({
               look="link"
               onClick={() => {
                 // Whoever began already has agreed to it.
-                if (begun || confirm(START_OVER)) setBuilding(buildingId)
+                if (isBegun(buildingId) || confirm(START_OVER)) setBuilding(buildingId)
               }}
             >
-              {begun ? GO_ON : 'Rebuild'}
+              Rebuild
             </Button>
           )}
         </SheetHeader>
@@ -166,11 +165,7 @@ export function CharacterSheetPanel({
           )}
           {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
           {canBuild && isNew && (
-            <Invitation
-              begun={begun}
-              prepare={BuilderFlow.prepare}
-              onStart={() => setBuilding(buildingId)}
-            />
+            <Invitation prepare={BuilderFlow.prepare} onStart={() => setBuilding(buildingId)} />
           )}
           <SheetTabs tabs={tabs} open={open} panel={tabId} onOpen={setOpen} />
         </>
