@@ -97,6 +97,9 @@ test.each([
   await preview.getByLabel('Calling').selectOption('Old hand')
   await preview.getByLabel('Maximum luck score').fill('4')
   await preview.getByText('Fortune').locator('..').getByText('9').waitFor()
+  await preview.getByRole('tab', { name: 'Notes' }).click()
+  await preview.getByRole('textbox', { name: 'Notes' }).fill('Owes the ferryman.')
+  await preview.getByRole('tab', { name: 'Character' }).click()
   expect(await barriers(page)).toEqual([])
 
   await sum.fill('maximumLuk')
@@ -186,8 +189,23 @@ test('quick hands lose no letter and no press, and put no name into another sum'
   await name.fill('Start')
   await add(page, 'pool', 'Grit')
   await refused.waitFor({ state: 'detached' })
+
+  const saves: Route[] = []
+  await page.route('**/api/editor/save', (route) => void saves.push(route))
   await save(page)
-  await status(page, 'Saved and working')
+  await add(page, 'skill', 'Sail')
+  await expect.poll(() => saves.length).toBe(1)
+  await saves[0]?.continue()
+  await page.getByText(/^Saved — any game/).waitFor()
+  await page.getByRole('group', { name: 'Sail' }).getByLabel('Name').fill('Sailing')
+  await page.getByRole('group', { name: 'Grit' }).getByLabel('Name').fill('Nerve')
+  await page.getByRole('group', { name: 'Nerve' }).waitFor()
+  expect([await key(page, 'Sailing'), await key(page, 'Nerve')]).toEqual([
+    'skills.sailing.mod',
+    'grit',
+  ])
+  // The browser notes the save that was refused.
+  expect(browser.faults.splice(0)).toEqual([expect.stringContaining('422')])
 })
 
 test('whoever comes by another name of the computer is told where the editor opens, and nothing opens a table', async () => {
