@@ -30,8 +30,8 @@ export async function startAccount(config: Promise<Config | null>): Promise<void
 
 async function askService(config: Promise<Config | null>): Promise<void> {
   const before = account
-  const known = await config
-  const me = await answered(app.account.me())
+  // Together, for a service that doesn't answer takes its time over each, and nobody can sign in before.
+  const [known, me] = await Promise.all([config, answered(app.account.me())])
   // Somebody has signed in or out meanwhile, or is about to.
   if (waiting || account !== before) return
   const painted = strip.hasChildNodes()
