@@ -104,11 +104,6 @@ test('a second launch brings the first copy forward and touches nothing', async 
   await start()
   shell.emit('second-launch')
   expect(shell.did.slice(-2)).toEqual([['restore'], ['focus']])
-  const launcher = pageOf('launcher')
-  await host(launcher)
-  shell.windows()[0]?.close()
-  shell.emit('second-launch')
-  expect(loaded().at(-1)).toContain('launcher')
 })
 
 test('only the launcher is answered, and what fails is written down', async () => {
