@@ -13,8 +13,8 @@ import { busyTable, FULL } from '../play/map/fixtures/busy-table.ts'
 import { serialise } from '../play/store/serialise.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
 import { freePort, type GameServer, removeData } from './game-server.ts'
-import { type Player, sitDown } from './player.ts'
-import { type Service, type SharedGame, share, startHome, startService } from './relayed.ts'
+import { connect, type Player, sitDown } from './player.ts'
+import { type Service, type SharedGame, share, signIn, startHome, startService } from './relayed.ts'
 
 let service: Service
 let home: GameServer
@@ -47,7 +47,9 @@ beforeAll(async () => {
   full.seats = new Map(seats.map((seat) => [seat.token, seat]))
   writeFileSync(fileFor(join(data, 'tables'), full.id), JSON.stringify(serialise(full)))
 
-  service = await startService()
+  service = await startService(undefined, {
+    others: [{ id: 'fay', username: 'Fay', tier: 'free' }],
+  })
   home = await startHome({ data })
   line = await startLine(service.port)
   friends = await startLine(service.port)
@@ -173,6 +175,27 @@ test('after the GM’s line dropped, a new code leads back to the same seat', as
   await bo.goto(`${friends.url}/g/${code}`)
   await joinGame(bo, 'Salt')
   await gm.getByRole('button', { name: /At the table\s*2/ }).waitFor()
+})
+
+test('whoever loads the page anew gets their place back once the lost connection lets go of it', async () => {
+  const small = share({ url: service.url, cookie: await signIn(service.url, 'fay') }, home.url)
+  const address = `${friends.url}/g/${await small.open()}`
+  await bo.goto(address)
+  await joinGame(bo, 'Salt')
+  await bo.goto('about:blank')
+  await expect.poll(() => small.players).toBe(0)
+  const places = Array.from({ length: 4 }, () => connect(`${service.url}?code=${small.code}`))
+  await expect.poll(() => small.players).toBe(4)
+  await bo.goto(address)
+  await bo.getByText('That game is full.').waitFor()
+  // Longer than a newcomer would be let wait.
+  await bo.waitForTimeout(5000)
+  places[0]?.disconnect()
+  await online(bo)
+  for (const place of places) place.disconnect()
+  small.stop()
+  await bo.goto(`${friends.url}/g/${await game.open()}`)
+  await joinGame(bo, 'Salt')
 })
 
 test('what the relay doesn’t carry is said in a plain sentence', async () => {

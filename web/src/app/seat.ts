@@ -1,6 +1,6 @@
 // This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
 import type { SitDown } from '../gate/Gate.tsx'
-import { getProfile, updateProfile } from '../stored/profile.ts'
+import { getProfile, type Profile, updateProfile } from '../stored/profile.ts'
 import { rememberedPassword, rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
@@ -17,13 +17,16 @@ let lent: readonly string[] = []
 
 export const sitDown: SitDown = (fields, lend = []) => {
   lent = lend
-  table.join(updateProfile({ ...fields, autoJoin: true, relayCode: relayCodeFromPath() }))
+  table.join(remembered(fields))
 }
+
+const remembered = (fields: Partial<Profile>) =>
+  updateProfile({ ...fields, autoJoin: true, relayCode: relayCodeFromPath() })
 
 /** Back to the last table at the start of a visit, unless the address asks for something else. */
 export function sitDownAgain(): void {
   const last = autoJoinProfile(getProfile(), window.location)
-  if (last) sitDown(last)
+  if (last) table.join(remembered(last), true)
 }
 
 /** Back to the table that this page was sent away from. The seat may be gone, and a newcomer needs the password. */

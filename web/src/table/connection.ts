@@ -39,6 +39,8 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
   let unnamed = 0
   /** Until when a game that is open, but turned this page away, is asked again; null while all is well. */
   let patientUntil: Milliseconds | null = null
+  /** Also before a page that was loaded anew sits again. */
+  let heldSeat = false
 
   const localId = () => `local-${Date.now()}-${++unnamed}`
 
@@ -49,10 +51,11 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     old?.disconnect()
   }
 
-  function join(next: JoinProfile): void {
+  function join(next: JoinProfile, comesBack = false): void {
     close()
     profile = next
     patientUntil = null
+    heldSeat = comesBack || state().me !== null
     set(change.joining())
     const opened: ServerSocket = io({
       reconnectionDelayMax: LONGEST_RETRY_MS,
@@ -85,12 +88,13 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       if ('error' in answer) end(change.denied(answer.error.message, answer.error.code))
       else {
         patientUntil = null
+        heldSeat = true
         set(change.joined(state(), answer))
       }
     }
     const turnedAway = ({ why, stillOpen = false }: { why?: string; stillOpen?: boolean }) => {
       const { status, me } = state()
-      patientUntil ??= Date.now() + (me ? PATIENCE : FIRST_PATIENCE)
+      patientUntil ??= Date.now() + (heldSeat ? PATIENCE : FIRST_PATIENCE)
       // The seat moved to another page, and that page's game goes on.
       if (status === 'replaced') close()
       else if (stillOpen && Date.now() < patientUntil) {
@@ -98,7 +102,7 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
         set(me ? change.lost(state()) : change.joining())
         setTimeout(
           current(() => opened.connect()),
-          me ? LONGEST_RETRY_MS : FIRST_RETRY_MS,
+          heldSeat ? LONGEST_RETRY_MS : FIRST_RETRY_MS,
         )
       } else end(change.denied(why || 'That game closed.'))
     }

@@ -40,7 +40,8 @@ export interface TableHandle extends Operations {
   state(): TableState
   subscribe(listener: (state: TableState, before: TableState) => void): () => void
 
-  join(profile: JoinProfile): void
+  /** `comesBack`: whether this browser sat there before the page was loaded. */
+  join(profile: JoinProfile, comesBack?: boolean): void
   leave(): void
   showHistory(): void
   chooseTarget(id: string | null): void
