@@ -75,6 +75,7 @@ function hand({ readers }: AssetWaiter, asset: Asset | null): void {
 }
 
 export async function takeAsset(host: Host, frame: AssetResponse, file?: Buffer): Promise<void> {
+  host.lastFile = Date.now()
   const waiter = host.assetWaiters.get(frame.k)
   host.assetWaiters.delete(frame.k)
   if (!waiter) return

@@ -22,19 +22,21 @@ export interface Host {
   lastSeen: Milliseconds
   /** Bytes since the last whole message. */
   underWay: number
+  /** When a file last came whole. */
+  lastFile: Milliseconds
 }
 
 /** Of what a host hasn't taken in yet, in bytes: whoever never reads must not fill the service's memory. */
 const MOST_BEHIND = 4 * 1024 * 1024
 
-/** A file that brings nothing new for so long has got stuck. */
+/** Files that bring nothing new for so long have got stuck. */
 const STUCK_AFTER: Milliseconds = 15_000
 
-/** Waits longer while a file comes, because whatever else the host has to say waits behind it. */
+/** Waits longer while files come, because they come one by one, and what else the host has to say waits behind them. */
 export function giveUpAfter(host: Host, time: Milliseconds, act: () => void): NodeJS.Timeout {
   const late = setTimeout(() => {
-    const isSendingFile = host.underWay > MAX_FRAME_BYTES
-    if (isSendingFile && Date.now() - host.lastSeen < STUCK_AFTER) late.refresh()
+    const lastNews = host.underWay > MAX_FRAME_BYTES ? host.lastSeen : host.lastFile
+    if (Date.now() - lastNews < Math.min(time, STUCK_AFTER)) late.refresh()
     else act()
   }, time).unref()
   return late

@@ -40,6 +40,7 @@ export function openHost(
     assetWaiters: new Map(),
     lastSeen: Date.now(),
     underWay: 0,
+    lastFile: 0,
   }
   hosts.set(code, host)
   sendWhole(host, { t: 'hello', code, max: host.maxPlayers })

@@ -349,6 +349,20 @@ test('a file that crosses a slow line is waited for as long as it comes, and so 
   await until(() => answers.length === 1)
 })
 
+test('whoever waits behind many small files is sent theirs too', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const game = await host()
+  const files = ['a', 'b', 'c', 'd'].map((name) =>
+    relay.fetchAsset(game.code, `/api/tables/keep/image/${name}`),
+  )
+  await until(() => game.heard.length === files.length)
+  for (const [place, { k }] of game.heard.entries()) {
+    vi.advanceTimersByTime(10_000)
+    game.say({ t: 'ares', k, ok: true, type: 'image/png', body: 'aGVsbG8=' })
+    expect(await files[place]).toMatchObject({ type: 'image/png' })
+  }
+})
+
 test('other connections of the server are left alone', async () => {
   const elsewhere = dial('/elsewhere')
   http.on('upgrade', (request, socket) => {
