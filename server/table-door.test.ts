@@ -29,14 +29,6 @@ async function page(): Promise<WebSocket> {
   return socket
 }
 
-test('whoever says a lot is heard a little at a time, and everybody else in between', async () => {
-  const [loud, calm] = [await page(), await page()]
-  for (let said = 0; said < 1000; said++) loud.send('42["chat","loud"]')
-  calm.send('42["chat","calm"]')
-  await expect.poll(() => heard.length).toBe(1001)
-  expect(heard.indexOf('calm')).toBeLessThan(100)
-})
-
 test('a page that says more in one request than any page does is cut off', async () => {
   const url = `http://${address}polling`
   const { sid } = JSON.parse((await (await fetch(url)).text()).slice(1))

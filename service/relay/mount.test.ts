@@ -214,6 +214,17 @@ test('a page that takes nothing in is cut off before it fills the service’s me
   network.resume()
 })
 
+test('a page that says more at once than any page does is cut off', async () => {
+  const game = await host()
+  const [loud, calm] = [page({ code: game.code }), page({ code: game.code })]
+  await until(() => game.heard.length === 2)
+  for (let said = 0; said < 20_000; said++) loud.socket.emit('chat', 'Hey!')
+  await until(() => loud.socket.disconnected)
+  calm.socket.emit('chat', 'At last.')
+  await until(() => JSON.stringify(game.heard.at(-1)).includes('At last.'))
+  expect(game.heard.length).toBeLessThan(10_000)
+})
+
 test('a host who says a lot is heard a little at a time, and every other host in between', async () => {
   const [loud, calm] = [await host(), await host()]
   for (const { code } of [loud, calm]) page({ code })

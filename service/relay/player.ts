@@ -1,4 +1,5 @@
 // One relayed player's page: what its game sends it, and the answers that it waits for.
+import { endOutbursts } from '../../ground/limits/outbursts.ts'
 import type { TableSocket } from '../../play/core.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import { giveUpAfter, type Host } from './host.ts'
@@ -17,6 +18,8 @@ export function makePlayer(socket: TableSocket, host: Host) {
   const relayAcks = new Map<number, Answer>()
   let lastKey = 0
   let behind = 0
+  // Tables hear their own pages in turns. What is said here passes at once, and another table would wait for it.
+  endOutbursts(socket.conn)
   socket.conn.on('flush', () => {
     behind = 0
   })
