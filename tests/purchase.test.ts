@@ -66,11 +66,18 @@ async function openShop(): Promise<Page> {
   return opened
 }
 
+const DRAWN = `new Promise((drawn) => {
+  requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(drawn, 100)))
+})`
+
 /** From the shop to the processor's own frame. */
 async function subscribe(price: string) {
   await page.getByRole('button', { name: price }).click()
   await page.waitForURL('**/checkout?_ptxn=*')
-  return page.frameLocator('iframe[title="Checkout"]')
+  const checkout = page.frameLocator('iframe[title="Checkout"]')
+  // A press that comes before the frame is on the screen reaches nobody.
+  await checkout.locator('body').evaluate(DRAWN)
+  return checkout
 }
 
 async function backToShop(): Promise<void> {
