@@ -1,7 +1,6 @@
 // The account service's addresses, and what a page knows of an account.
-import type { Milliseconds } from './basics.ts'
+import type { Milliseconds, Nothing, Route } from './basics.ts'
 import type { Tier } from './people.ts'
-import type { Nothing, Route } from './service.ts'
 
 /** An ISO 8601 time. */
 export type IsoTime = string

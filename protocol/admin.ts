@@ -1,10 +1,9 @@
 // The operator's desk: its addresses, and what staff are shown there. Each part of it is empty for whoever wasn't given
 // the right to see it.
 import type { IsoTime, TierRecord } from './accounts.ts'
-import type { Milliseconds, TableId } from './basics.ts'
+import type { Milliseconds, Nothing, Route, TableId } from './basics.ts'
 import type { Licence, RequestKind, RequestStatus } from './forum.ts'
 import type { Tier } from './people.ts'
-import type { Nothing, Route } from './service.ts'
 import type { Cents, Interval, ShopKind, Subscription } from './shop.ts'
 
 export type Permission =

@@ -33,3 +33,11 @@ export function refused(answer: unknown): answer is Refusal {
     typeof answer.error === 'string'
   )
 }
+
+/** An address of the service that speaks JSON. */
+export interface Route<Sent, Answered> {
+  sent: Sent
+  answered: Answered
+}
+
+export type Nothing = Record<string, never>

@@ -1,8 +1,7 @@
 // The system editor's addresses. Only the computer that hosts the games is answered.
 import type { Character } from '../engine/types.ts'
-import type { Milliseconds } from './basics.ts'
+import type { Milliseconds, Route } from './basics.ts'
 import type { SeatSheet } from './people.ts'
-import type { Route } from './service.ts'
 
 /** A game system as its file has it: whatever members somebody wrote. */
 export type PackDraft = Record<string, unknown>

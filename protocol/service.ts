@@ -3,17 +3,10 @@
 // wrote it.
 import type { AccountPosts, AccountReads, CloudPosts, CloudReads } from './accounts.ts'
 import type { DeskPosts, DeskReads } from './admin.ts'
-import type { Refusal } from './basics.ts'
+import type { Nothing, Refusal, Route } from './basics.ts'
 import type { EditorPosts, EditorReads } from './editor.ts'
 import type { ForumPosts, ForumReads } from './forum.ts'
 import type { ShopPosts, ShopReads } from './shop.ts'
-
-export interface Route<Sent, Answered> {
-  sent: Sent
-  answered: Answered
-}
-
-export type Nothing = Record<string, never>
 
 /** What a refusal may carry beside its sentence. The status is for the wire and never in the body. */
 export interface ServiceRefusal extends Refusal {

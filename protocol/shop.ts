@@ -1,7 +1,7 @@
 // The shop's and the payments' addresses.
+import type { Nothing, Route } from './basics.ts'
 import type { IsoTime } from './accounts.ts'
 import type { Tier } from './people.ts'
-import type { Nothing, Route } from './service.ts'
 
 /** In the smallest unit of the currency. */
 export type Cents = number
