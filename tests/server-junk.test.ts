@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Socket } from 'socket.io-client'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import WebSocket from 'ws'
 import { fileFor } from '../ground/files/file-names.ts'
 import { isRecord, list } from '../ground/input/read.ts'
 import { deserialise } from '../play/store/deserialise.ts'
@@ -84,6 +85,22 @@ async function sendAll(
 }
 
 const asFile = (table: object) => JSON.parse(JSON.stringify(table))
+
+test('packets that hold nothing, or no packet at all, end no more than their own line', async () => {
+  const address = `ws://127.0.0.1:${server.port}/socket.io/?EIO=4&transport=websocket`
+  for (const packet of ['4', '', '4\n', '42', '451-', '9', Buffer.alloc(0)]) {
+    const line = new WebSocket(address)
+    await new Promise((open) => line.once('message', open))
+    line.send('40')
+    await new Promise((joined) => line.once('message', joined))
+    const closed = new Promise((resolve) => line.once('close', resolve))
+    line.send(packet)
+    line.close()
+    await closed
+  }
+  const { socket } = await sitDown(server.url, 'Cy', { roomId: 'after the packets' })
+  socket.disconnect()
+})
 
 test('a stranger is refused whatever it sends, and joins or reads why not', async () => {
   const open = async () => ({ socket: connect(server.url) })

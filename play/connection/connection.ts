@@ -78,7 +78,8 @@ export class Connection {
     socket.onAny((event: string, ...sent: unknown[]) => {
       this.line.take(() => this.receive(event, sent))
     })
-    socket.conn.on('data', ({ length }: string | Buffer) => this.count(length))
+    // A message may hold nothing at all.
+    socket.conn.on('data', (data?: string | Buffer) => this.count(data?.length ?? 0))
   }
 
   get id(): string {
