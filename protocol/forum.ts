@@ -1,7 +1,8 @@
 // The forum's addresses, and what a page is shown of threads, posts and people. Never an address, never an
 // account's id.
-import type { Nothing, Route } from './basics.ts'
+
 import type { IsoTime } from './accounts.ts'
+import type { Nothing, Route } from './basics.ts'
 import type { Tier } from './people.ts'
 
 export type BoardKey = 'announcements' | 'general' | 'lfg' | 'help' | 'homebrew' | 'requests'

@@ -1,6 +1,7 @@
 // The shop's and the payments' addresses.
-import type { Nothing, Route } from './basics.ts'
+
 import type { IsoTime } from './accounts.ts'
+import type { Nothing, Route } from './basics.ts'
 import type { Tier } from './people.ts'
 
 /** In the smallest unit of the currency. */

@@ -18,14 +18,45 @@ const MAY_KNOW: Record<string, RegExp> = {
 
 test.each(Object.entries(MAY_KNOW))('%s knows only what it stands on', (wing, allowed) => {
   const against = sources(wing).flatMap((file) =>
-    [...readFileSync(file, 'utf8').matchAll(/(?:from|import)[ (]'(\.[^']+)'/g)]
-      .map(([, path = '']) => join(file, '..', path).replaceAll('\\', '/'))
-      .filter((known) => ALL.some((other) => other !== wing && known.startsWith(`${other}/`)))
-      .filter((known) => !allowed.test(known))
-      .map((known) => `${file} imports ${known}`),
+    known(file)
+      .filter((path) => ALL.some((other) => other !== wing && path.startsWith(`${other}/`)))
+      .filter((path) => !allowed.test(path))
+      .map((path) => `${file} imports ${path}`),
   )
   expect(against).toEqual([])
 })
+
+test('no road through the page’s folders leads back to where it began', () => {
+  const room = (file: string) => /^web\/src\/([^/]+)\//.exec(file)?.[1] ?? 'main.tsx'
+  const roads = new Map<string, Map<string, string>>()
+  for (const file of sources('web/src')) {
+    const onward = roads.get(room(file)) ?? new Map<string, string>()
+    roads.set(room(file), onward)
+    for (const path of known(file)) {
+      if (path.startsWith('web/src/') && room(path) !== room(file)) {
+        onward.set(room(path), `${file} imports ${path}`)
+      }
+    }
+  }
+  // Takes away whoever knows nobody any more; what is left knows each other in a circle.
+  for (let before = -1; before !== roads.size; ) {
+    before = roads.size
+    for (const [from, onward] of roads) {
+      if ([...onward.keys()].every((to) => !roads.has(to))) roads.delete(from)
+    }
+  }
+  const circles = [...roads.values()].flatMap((onward) =>
+    [...onward].filter(([to]) => roads.has(to)).map(([, road]) => road),
+  )
+  expect(circles).toEqual([])
+})
+
+/** The files that a file imports, from the root of the project. */
+function known(file: string): string[] {
+  return [...readFileSync(file, 'utf8').matchAll(/(?:from|import)[ (]'(\.[^']+)'/g)].map(
+    ([, path = '']) => join(file, '..', path).replaceAll('\\', '/'),
+  )
+}
 
 function sources(wing: string): string[] {
   try {

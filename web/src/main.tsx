@@ -4,7 +4,7 @@ import { isAccountPath } from './account/page-address.ts'
 import { AppRoot } from './app/AppRoot.tsx'
 import { sitDownAgain } from './app/seat.ts'
 import { followScheme } from './stored/theme-store.ts'
-import { LatePanel } from './table/LatePanel.tsx'
+import { LatePanel } from './ui/LatePanel.tsx'
 import { late } from './ui/late.tsx'
 import './styles/base.css'
 

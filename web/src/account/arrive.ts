@@ -1,6 +1,6 @@
 // Who stands at the gate, and what the mail says that led them there.
 import type { AccountConfig, PublicAccount } from '../../../protocol/accounts.ts'
-import { getJson, postJson } from '../app/post-json.ts'
+import { getJson, postJson } from '../service/post-json.ts'
 import { handleEmailLink } from './mailed-links.ts'
 import { dropQuery } from './page-address.ts'
 

@@ -1,6 +1,6 @@
 // The service's mails lead to the first page, each with one key in the address that says what it asks for.
 import type { PublicAccount } from '../../../protocol/accounts.ts'
-import { postJson } from '../app/post-json.ts'
+import { postJson } from '../service/post-json.ts'
 import { dropQuery } from './page-address.ts'
 
 interface HandledLink {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import { Button } from '../ui/Button.tsx'
+import { Doorway } from '../ui/Doorway.tsx'
 import { LoneCard } from '../ui/LoneCard.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
-import '../gate/Gate.css'
 import './NoticeCard.css'
 
 /** Why this page is not at its table any more, and the way back. */
@@ -25,7 +25,7 @@ export function NoticeCard({
   const [settings, setSettings] = useState(false)
   const mayReturn = reason.startsWith('The GM asked you to step away')
   return (
-    <div className="gate">
+    <Doorway>
       <LoneCard>
         <h1>
           <Wordmark />
@@ -59,6 +59,6 @@ export function NoticeCard({
           </>
         )}
       </LoneCard>
-    </div>
+    </Doorway>
   )
 }

@@ -1,7 +1,7 @@
 import { hasMailedLink } from '../account/mailed-links.ts'
-import type { Profile } from '../stored/profile.ts'
-import { relayCodeFromPath } from '../table/relay.ts'
-import { type Address, gameIdFromUrl } from './game-url.ts'
+import { type Address, gameIdFromUrl } from '../gate/game-url.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
+import type { Profile } from '../table/profile.ts'
 
 /** The start, a game, or a relayed game; other addresses are for other things. */
 const GAME_PAGE = /^\/(?:(?:game|g)\/[^/]+\/?)?$/

@@ -1,13 +1,13 @@
 // This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
 import type { SitDown } from '../gate/Gate.tsx'
-import { getProfile, type Profile, updateProfile } from '../stored/profile.ts'
+import { clearGameUrl, showGameUrl } from '../gate/game-url.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
 import { rememberedPassword, rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
-import { relayCodeFromPath } from '../table/relay.ts'
+import { getProfile, type Profile, updateProfile } from '../table/profile.ts'
 import type { TableState } from '../table/types.ts'
 import { autoJoinProfile } from './auto-join.ts'
-import { clearGameUrl, showGameUrl } from './game-url.ts'
 
 /** One connection a page, whatever React mounts twice. */
 export const table: TableHandle = createTable({ seatToken })

@@ -3,8 +3,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
+import { keepSame, same } from '../table/same.ts'
 import { mergeCharacters, type Side } from './merge.ts'
-import { keepSame, same } from './same.ts'
 
 const SAVE_DELAY_MS = 250
 const FIRST_RETRY_MS = 2000

@@ -3,7 +3,7 @@
 // typing in the notes.
 import { keyed, own } from '../../../engine/records.ts'
 import type { Character, StoredRow } from '../../../engine/types.ts'
-import { same } from './same.ts'
+import { same } from '../table/same.ts'
 
 export type Side = 'mine' | 'theirs'
 

@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { relayCodeFromPath } from '../service/relay.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
-import { relayCodeFromPath } from '../table/relay.ts'
 import { withLabels } from './with-labels.ts'
 
 interface Loaded {

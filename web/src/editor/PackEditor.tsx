@@ -1,10 +1,10 @@
 // One game system of one's own: a form beside the sheet that it makes.
 import { useEffect, useId, useState } from 'react'
-import { asText } from '../sheet/fields/use-typed.ts'
 import { Button } from '../ui/Button.tsx'
 import { LoneCard } from '../ui/LoneCard.tsx'
 import { Tabs } from '../ui/Tabs.tsx'
 import { useMedia } from '../ui/use-media.ts'
+import { asText } from '../ui/use-typed.ts'
 import { EditorBar } from './EditorBar.tsx'
 import { PackForm } from './form/PackForm.tsx'
 import { PreviewGuard } from './PreviewGuard.tsx'

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import type { Character } from '../../../engine/types.ts'
-import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
+import { CharacterSheetPanel } from '../character/CharacterSheetPanel.tsx'
 import { previewTable } from './preview-table.ts'
 import type { Preview } from './use-check.ts'
 

@@ -1,7 +1,7 @@
 // The page on which people make game systems of their own. Only the computer that hosts the games shows it.
 import { useState } from 'react'
 import type { EditorReads } from '../../../protocol/index.ts'
-import { useAnswer } from '../app/use-answer.ts'
+import { useAnswer } from '../service/use-answer.ts'
 import { isRecord } from '../stored/storage.ts'
 import { LoneCard } from '../ui/LoneCard.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'

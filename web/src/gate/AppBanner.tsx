@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
+import { openDownload } from '../service/address.ts'
 import { Button } from '../ui/Button.tsx'
 import { appBannerDismissed, dismissAppBanner } from './dismissed.ts'
-import { openDownload } from './service.ts'
 import './AppBanner.css'
 
 /** Sent by a program that shows this page in a window of its own. */

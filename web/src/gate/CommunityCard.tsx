@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { serviceUrl } from '../service/address.ts'
 import { Button } from '../ui/Button.tsx'
 import { NewTabLink } from '../ui/NewTabLink.tsx'
 import { communityCardDismissed, dismissCommunityCard } from './dismissed.ts'
-import { serviceUrl } from './service.ts'
 import './CommunityCard.css'
 
 export function CommunityCard() {

@@ -1,5 +1,4 @@
-import { seatColours } from '../stored/profile.ts'
-import { contrastColour } from '../ui/seat-colour.ts'
+import { contrastColour, seatColours } from '../ui/seat-colour.ts'
 import './CustomColour.css'
 
 /** A swatch that opens the browser's own colour picker. */

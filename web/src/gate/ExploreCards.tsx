@@ -1,5 +1,5 @@
+import { serviceUrl } from '../service/address.ts'
 import { NewTabLink } from '../ui/NewTabLink.tsx'
-import { serviceUrl } from './service.ts'
 import './ExploreCards.css'
 
 const CARDS: { icon: string; title: string; text: string; address: string }[] = [

@@ -1,17 +1,18 @@
 // Where everybody comes in: who you are, and which game.
 import { useState } from 'react'
-import { useAnswer } from '../app/use-answer.ts'
+import { serviceUrl } from '../service/address.ts'
+import { useAnswer } from '../service/use-answer.ts'
 import { ThemeToggle } from '../settings/ThemeToggle.tsx'
-import type { Profile } from '../stored/profile.ts'
 import { isRecord } from '../stored/storage.ts'
 import type { TableHandle } from '../table/handle.ts'
+import type { Profile } from '../table/profile.ts'
 import { Banner } from '../ui/Banner.tsx'
+import { Doorway } from '../ui/Doorway.tsx'
 import { NewTabLink } from '../ui/NewTabLink.tsx'
 import { AppBanner } from './AppBanner.tsx'
 import { CommunityCard } from './CommunityCard.tsx'
 import { ExploreCards } from './ExploreCards.tsx'
 import { GateForm } from './GateForm.tsx'
-import { serviceUrl } from './service.ts'
 import type { SitDown } from './sit-down.ts'
 import './Gate.css'
 
@@ -32,7 +33,7 @@ export function Gate({
   const status = useAnswer('/api/status')
   const copyright = isRecord(status) && typeof status.copyright === 'string' && status.copyright
   return (
-    <div className="gate" data-returning={returning || undefined}>
+    <Doorway returning={returning}>
       <div className="gate-columns">
         <main className="gate-card">
           <ThemeToggle />
@@ -64,6 +65,6 @@ export function Gate({
           <ExploreCards />
         </div>
       </div>
-    </div>
+    </Doorway>
   )
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { serviceDomain } from '../service/address.ts'
 import { appBannerCookie } from './dismissed.ts'
-import { serviceDomain } from './service.ts'
 
 test.each([
   ['quorvell.example', 'quorvell.example'],

@@ -1,7 +1,8 @@
 // What a player has waved away stays away. The app banner is remembered in a cookie too, which all pages of the
 // public service share.
+
+import { serviceDomain } from '../service/address.ts'
 import { readStored, store } from '../stored/storage.ts'
-import { serviceDomain } from './service.ts'
 
 const DISMISSED = 'dismissed'
 const APP_BANNER = 'quorvell.appBanner'

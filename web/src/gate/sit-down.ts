@@ -1,8 +1,8 @@
 // What the gate's fields come to: a game to join, a new one to host, or what is missing.
 import { type Refusal, refuse } from '../../../protocol/index.ts'
 import type { TableOptions } from '../settings/TableOptionsForm.tsx'
-import type { Profile } from '../stored/profile.ts'
 import { isSeatCode } from '../stored/seat-token.ts'
+import type { Profile } from '../table/profile.ts'
 
 /** Stores the profile with these fields over it, and joins. A new game is lent what its host chose of their own. */
 export type SitDown = (fields: Partial<Profile>, lend?: readonly string[]) => void

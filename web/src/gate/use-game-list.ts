@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { GameRecord } from '../../../protocol/index.ts'
-import { relayCodeFromPath } from '../table/relay.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
 import { probeRelayGames } from './probe-relay-games.ts'
 
 const REFRESH_MS = 8000

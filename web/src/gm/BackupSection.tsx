@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { type Refusal, refused } from '../../../protocol/index.ts'
-import { serviceUrl } from '../gate/service.ts'
+import { serviceUrl } from '../service/address.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { FileButton } from '../ui/FileButton.tsx'

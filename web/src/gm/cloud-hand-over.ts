@@ -1,7 +1,7 @@
 // A copy of the game for its GM's account. The game server may be anybody's and knows no accounts, so a window of the
 // public service takes the copy over, and keeps it once its user says so there.
 import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
-import { serviceUrl } from '../gate/service.ts'
+import { serviceUrl } from '../service/address.ts'
 import { isRecord } from '../stored/storage.ts'
 import type { Backup } from './backup.ts'
 

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import type { TokenView } from '../../../protocol/index.ts'
-import { tableAssetUrl } from '../table/relay.ts'
+import { tableAssetUrl } from '../service/relay.ts'
 import { contrastColour } from '../ui/seat-colour.ts'
 import { clickToken, moveToken } from './gestures.ts'
 import type { Hands } from './hands.ts'

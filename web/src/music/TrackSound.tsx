@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import type { MusicNow } from '../../../protocol/index.ts'
+import { tableAssetUrl } from '../service/relay.ts'
 import { useSettings } from '../stored/settings.ts'
-import { tableAssetUrl } from '../table/relay.ts'
 import { placeInTrack } from './place-in-track.ts'
 
 /** One of the GM's own tracks, at the place where everybody else is. */

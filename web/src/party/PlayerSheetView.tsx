@@ -1,5 +1,5 @@
 import type { SeatId } from '../../../protocol/index.ts'
-import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
+import { CharacterSheetPanel } from '../character/CharacterSheetPanel.tsx'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'

@@ -1,7 +1,7 @@
 import type { StockLine } from '../../../protocol/index.ts'
-import { useTyped } from '../sheet/fields/use-typed.ts'
 import { Button } from '../ui/Button.tsx'
 import { DigitBox } from '../ui/DigitBox.tsx'
+import { useTyped } from '../ui/use-typed.ts'
 import { bookAmount, nameOf, priceText, type Wares } from './shelf.ts'
 
 /** One thing that the shop sells, as often as it is there. */

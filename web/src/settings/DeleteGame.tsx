@@ -1,8 +1,8 @@
 import { type FormEvent, useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
-import { updateProfile } from '../stored/profile.ts'
 import { forgetGame } from '../stored/recent-games.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { updateProfile } from '../table/profile.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
 

@@ -1,4 +1,4 @@
-import { useAnswer } from '../app/use-answer.ts'
+import { useAnswer } from '../service/use-answer.ts'
 import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import type { GameSystem } from './use-game-systems.ts'

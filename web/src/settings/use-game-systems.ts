@@ -1,4 +1,4 @@
-import { useAnswer } from '../app/use-answer.ts'
+import { useAnswer } from '../service/use-answer.ts'
 
 /** A game system that a table here may be started with. */
 export interface GameSystem {

@@ -1,4 +1,4 @@
-import { useAnswer } from '../app/use-answer.ts'
+import { useAnswer } from '../service/use-answer.ts'
 import { isRecord } from '../stored/storage.ts'
 import type { Allowance, OwnedItem } from './TableOptionsForm.tsx'
 

@@ -1,8 +1,8 @@
 import { type Dispatch, type RefObject, type SetStateAction, useEffect, useState } from 'react'
 import { type ModerationLists, refused } from '../../../protocol/index.ts'
-import { keepSame } from '../character/same.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { latestOnly } from '../table/latest-only.ts'
+import { keepSame } from '../table/same.ts'
 
 const EVERY_MS = 1000
 

@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from 'react'
-import { serviceHost } from '../gate/service.ts'
+import { serviceHost } from '../service/address.ts'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import { Die, Mark, Thumb, Trumpet } from './pictures.tsx'
 import { askedFace, rollD20, rollingDie, rollSequence } from './roll.ts'

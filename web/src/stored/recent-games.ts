@@ -1,4 +1,4 @@
-import { thisHost } from '../table/relay.ts'
+import { thisHost } from '../service/relay.ts'
 import { isRecord, readJson, store } from './storage.ts'
 
 const KEY = 'quorvell.recent'

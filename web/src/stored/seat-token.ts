@@ -3,7 +3,7 @@
 // may learn what opens a seat at another's. It goes by the table alone, because a host who starts again has a
 // new code, and its players must find their seats.
 import { TOKEN_PATTERN } from '../../../protocol/index.ts'
-import { relayCodeFromPath } from '../table/relay.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
 import { isRecord, readJson, readStored, store } from './storage.ts'
 
 const KEY = 'quorvell:seat'

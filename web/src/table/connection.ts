@@ -11,8 +11,8 @@ import {
   refuse,
   type ServerEvents,
 } from '../../../protocol/index.ts'
+import { relayAuth } from '../service/relay.ts'
 import { publishEffect } from './effects.ts'
-import { relayAuth } from './relay.ts'
 import * as change from './state.ts'
 import type { JoinProfile, TableState } from './types.ts'
 

@@ -5,10 +5,10 @@ import {
   tooLarge,
   type UploadKind,
 } from '../../../protocol/index.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { isRecord } from '../stored/storage.ts'
 import { encodedName } from './encoded-name.ts'
-import { relayCodeFromPath } from './relay.ts'
 
 const NOT_RELAYED =
   'Pictures and music don’t reach a game that you joined by its code. Send them from the GM’s own network.'

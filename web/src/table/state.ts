@@ -14,7 +14,7 @@ import type {
   SeenEntry,
   TurnSignal,
 } from '../../../protocol/index.ts'
-import { keepSame } from '../character/same.ts'
+import { keepSame } from './same.ts'
 import type { Entry, Status, TableState } from './types.ts'
 
 export const MAX_LOG = 300

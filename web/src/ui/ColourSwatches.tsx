@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { seatColours } from '../stored/profile.ts'
+import { seatColours } from './seat-colour.ts'
 import './ColourSwatches.css'
 
 /** The colours of a seat to choose from. */

@@ -1,5 +1,17 @@
 import type { CSSProperties } from 'react'
 
+/** Offered to players in this order. */
+export const seatColours = [
+  '#d4a932',
+  '#e0703c',
+  '#d9534f',
+  '#c65fa8',
+  '#8e6fe0',
+  '#4f8fe0',
+  '#3fb1a8',
+  '#5fb86a',
+]
+
 const DARK_TEXT = '#15121c'
 
 /** Dark or white, whichever reads on a seat's colour. */

@@ -1,5 +1,5 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import type { PublicAccount } from '../../../../protocol/accounts.ts'
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'

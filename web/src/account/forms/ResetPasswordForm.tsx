@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import type { AccountConfig } from '../../../../protocol/accounts.ts'
 import type { Answered, ServiceRefusal } from '../../../../protocol/service.ts'
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'

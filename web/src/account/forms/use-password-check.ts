@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { postJson } from '../../app/post-json.ts'
+import { postJson } from '../../service/post-json.ts'
 
 const PAUSE_MS = 350
 

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
-import '../../gate/Gate.css'
 import { Banner } from '../../ui/Banner.tsx'
+import { Doorway } from '../../ui/Doorway.tsx'
 import './AccountCard.css'
 
 /** The door that all account pages stand in. */
 export function AccountCard({ children }: { children: ReactNode }) {
   return (
-    <div className="gate">
+    <Doorway>
       <main className="account-card">
         <h1>
           <a href="/">
@@ -18,6 +18,6 @@ export function AccountCard({ children }: { children: ReactNode }) {
       <p className="account-links">
         <a href="/terms">Terms</a> · <a href="/privacy">Privacy</a> · <a href="/help">Help</a>
       </p>
-    </div>
+    </Doorway>
   )
 }

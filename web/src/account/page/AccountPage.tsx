@@ -1,7 +1,7 @@
 // Signing up, signing in and a forgotten password, on pages of their own: a mail or the desktop app can lead to them.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../../protocol/accounts.ts'
-import { getJson } from '../../app/post-json.ts'
+import { getJson } from '../../service/post-json.ts'
 import { Entrance, EntranceTabs } from '../forms/Entrance.tsx'
 import { ResetPasswordForm } from '../forms/ResetPasswordForm.tsx'
 import { handleEmailLink } from '../mailed-links.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { postJson } from '../../app/post-json.ts'
+import { postJson } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 
 /**

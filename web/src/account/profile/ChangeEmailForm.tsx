@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import type { ServiceRefusal } from '../../../../protocol/service.ts'
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { generalProblem, problemOf } from '../forms/problem-of.ts'

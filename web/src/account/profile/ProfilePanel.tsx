@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../../protocol/accounts.ts'
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { TierTag } from '../../ui/Tag.tsx'

@@ -1,4 +1,4 @@
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { useBusy } from '../use-busy.ts'
 

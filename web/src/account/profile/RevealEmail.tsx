@@ -1,5 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
-import { postJson } from '../../app/post-json.ts'
+import { postJson } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CopyButton } from '../../ui/CopyButton.tsx'
 import { useBusy } from '../use-busy.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { PublicDevice } from '../../../../protocol/accounts.ts'
-import { ask, getJson } from '../../app/post-json.ts'
+import { ask, getJson } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Row, Rows } from '../../ui/Rows.tsx'
 

@@ -1,4 +1,4 @@
-import { ask } from '../../app/post-json.ts'
+import { ask } from '../../service/post-json.ts'
 import { openPopup } from './open-popup.ts'
 
 const NOT_OPENED = 'We couldn’t open your billing page just now.'

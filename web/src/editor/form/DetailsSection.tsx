@@ -1,6 +1,6 @@
 import { memo } from 'react'
-import { asText } from '../../sheet/fields/use-typed.ts'
 import { asList } from '../../sheet/options.ts'
+import { asText } from '../../ui/use-typed.ts'
 import { ChoiceBox, EditorSection } from './boxes.tsx'
 import { AddButton, EntryLine, markOf } from './EntryLine.tsx'
 import { type Entry, setEntry } from './entries.ts'

@@ -1,5 +1,5 @@
 import { isRecord } from '../../../../engine/records.ts'
-import { asText } from '../../sheet/fields/use-typed.ts'
+import { asText } from '../../ui/use-typed.ts'
 import { errorsAt } from '../problems.ts'
 import { ChoiceBox, EditorSection, NumberBox, ProblemList } from './boxes.tsx'
 import { DiceWays } from './DiceWays.tsx'

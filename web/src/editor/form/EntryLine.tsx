@@ -1,9 +1,9 @@
 // One entry of the game system on one line: its name with its key, its own boxes, the way to remove it, and under them
 // what is wrong with it.
 import { type ReactNode, useState } from 'react'
-import { asText } from '../../sheet/fields/use-typed.ts'
 import { asList } from '../../sheet/options.ts'
 import { Button } from '../../ui/Button.tsx'
+import { asText } from '../../ui/use-typed.ts'
 import { errorsAt } from '../problems.ts'
 import { marked, ProblemList } from './boxes.tsx'
 import { addEntry, type Entry, nameEntry, removeEntry } from './entries.ts'

@@ -1,6 +1,6 @@
 import { memo } from 'react'
-import { asText } from '../../sheet/fields/use-typed.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
+import { asText } from '../../ui/use-typed.ts'
 import { EditorSection, FormulaBox } from './boxes.tsx'
 import { AddButton, EntryLine, markOf, nameOf } from './EntryLine.tsx'
 import { setEntry, showNumber } from './entries.ts'

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { isRecord } from '../../../../engine/records.ts'
-import { asText } from '../../sheet/fields/use-typed.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
+import { asText } from '../../ui/use-typed.ts'
 import { ChoiceBox, EditorSection, FormulaBox } from './boxes.tsx'
 import { AddButton, EntryLine, markOf, nameOf } from './EntryLine.tsx'
 import { setEntry } from './entries.ts'

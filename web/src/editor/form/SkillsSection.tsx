@@ -1,7 +1,7 @@
 import { memo, useId } from 'react'
 import { isRecord } from '../../../../engine/records.ts'
-import { asText } from '../../sheet/fields/use-typed.ts'
 import { asList } from '../../sheet/options.ts'
+import { asText } from '../../ui/use-typed.ts'
 import { errorsAt } from '../problems.ts'
 import { ChoiceBox, EditorSection, FormulaBox, marked, ProblemList } from './boxes.tsx'
 import { AddButton, EntryLine, markOf, nameOf } from './EntryLine.tsx'

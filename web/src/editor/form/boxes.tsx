@@ -1,8 +1,8 @@
 // The boxes that the form is made of.
 import { type ReactNode, useId } from 'react'
 import type { DraftProblem } from '../../../../protocol/index.ts'
-import { asText } from '../../sheet/fields/use-typed.ts'
 import { Field } from '../../ui/Field.tsx'
+import { asText } from '../../ui/use-typed.ts'
 import { errorsAt, hintOf } from '../problems.ts'
 import { FORMULA_BOX } from './formula-box.ts'
 import type { FormKit } from './kit.ts'

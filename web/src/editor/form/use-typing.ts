@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import type { Milliseconds } from '../../../../protocol/index.ts'
-import { useTyped } from '../../sheet/fields/use-typed.ts'
+import { useTyped } from '../../ui/use-typed.ts'
 
 const PAUSE: Milliseconds = 100
 

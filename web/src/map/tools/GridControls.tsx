@@ -1,7 +1,7 @@
 import { type Grid, MAX_SQUARE_FEET, MAX_SQUARES, MIN_SQUARES } from '../../../../protocol/index.ts'
-import { useTyped } from '../../sheet/fields/use-typed.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
+import { useTyped } from '../../ui/use-typed.ts'
 
 export function GridControls({
   grid,

@@ -1,7 +1,7 @@
 import type { StairView, TokenView } from '../../../../protocol/index.ts'
-import { useTyped } from '../../sheet/fields/use-typed.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
+import { useTyped } from '../../ui/use-typed.ts'
 import { STAIR_SIGNS } from './SceneShelf.tsx'
 import { sizesAround } from './sizes-around.ts'
 import './TokenBar.css'

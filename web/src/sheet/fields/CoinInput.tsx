@@ -1,5 +1,5 @@
 import { applyEntry } from '../../../../protocol/purse.ts'
-import { useTyped } from './use-typed.ts'
+import { useTyped } from '../../ui/use-typed.ts'
 
 /** How many of one coin: a plain number sets the count, "+5" and "-20" change it. */
 export function CoinInput({

@@ -1,10 +1,10 @@
 import { MAX_TEXT } from '../../../../engine/terms.ts'
+import { asText } from '../../ui/use-typed.ts'
 import { keysOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { fieldsOf, setField } from './fields-of.ts'
 import { TextBox } from './TextBox.tsx'
-import { asText } from './use-typed.ts'
 import './field-sections.css'
 
 export function NotesSection({ section, pack, character, update }: SectionProps) {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { asText, useTyped } from './use-typed.ts'
+import { asText, useTyped } from '../../ui/use-typed.ts'
 import { digitsOf, type Range, wholeNumber } from './whole-number.ts'
 
 export type NumberInputProps = Range &

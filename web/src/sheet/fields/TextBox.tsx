@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { asText, useTyped } from './use-typed.ts'
+import { asText, useTyped } from '../../ui/use-typed.ts'
 
 type Shared = 'className' | 'aria-label' | 'maxLength' | 'placeholder' | 'autoFocus'
 

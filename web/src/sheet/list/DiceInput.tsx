@@ -1,5 +1,5 @@
 import { DICE_EXPRESSION } from '../../../../engine/terms.ts'
-import { asText, useTyped } from '../fields/use-typed.ts'
+import { asText, useTyped } from '../../ui/use-typed.ts'
 
 /** Dice to type, such as "1d8+2". What can't be rolled is marked and stays to be mended, but isn't passed on. */
 export function DiceInput({

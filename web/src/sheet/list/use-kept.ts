@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { keepSame } from '../../character/same.ts'
+import { keepSame } from '../../table/same.ts'
 
 /** What was just worked out, or the very object from before while it holds the same. */
 export function useKept<T>(value: T): T {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { refused, type SeatId } from '../../../protocol/index.ts'
-import { tableAssetUrl } from '../table/relay.ts'
+import { tableAssetUrl } from '../service/relay.ts'
 import { sendFile } from '../table/send-file.ts'
 import { FileChooser } from '../ui/FileButton.tsx'
 import { seatStyle } from '../ui/seat-colour.ts'

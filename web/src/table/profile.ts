@@ -1,22 +1,11 @@
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
-import type { JoinProfile } from '../table/types.ts'
-import { isRecord, readJson, store } from './storage.ts'
+import { isRecord, readJson, store } from '../stored/storage.ts'
+import { seatColours } from '../ui/seat-colour.ts'
+import type { JoinProfile } from './types.ts'
 
 const KEY = 'quorvell:me'
 const COLOR = /^#[0-9a-f]{6}$/i
-
-/** Offered to players in this order. */
-export const seatColours = [
-  '#d4a932',
-  '#e0703c',
-  '#d9534f',
-  '#c65fa8',
-  '#8e6fe0',
-  '#4f8fe0',
-  '#3fb1a8',
-  '#5fb86a',
-]
 
 /** Who this player is, and where they last sat. */
 export interface Profile extends JoinProfile {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
-import type { TableHandle } from './handle.ts'
 import { secondsLeft, spelled } from './restart-countdown.ts'
 
 export function RestartBanner({

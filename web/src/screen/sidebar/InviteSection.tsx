@@ -1,7 +1,7 @@
-import { useAnswer } from '../../app/use-answer.ts'
+import { thisHost } from '../../service/relay.ts'
+import { useAnswer } from '../../service/use-answer.ts'
 import { isRecord } from '../../stored/storage.ts'
 import { CopyButton } from '../../ui/CopyButton.tsx'
-import { thisHost } from '../relay.ts'
 
 const isOwnComputer = (host: string) =>
   host === 'localhost' || host.startsWith('127.') || host === '[::1]'

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { readProfile, seatColours } from './profile.ts'
+import { seatColours } from '../ui/seat-colour.ts'
+import { readProfile } from './profile.ts'
 
 const readFrom = (stored: string) => {
   vi.stubGlobal('localStorage', { getItem: () => stored })

@@ -1,11 +1,11 @@
 // What can stand beside the map. The top bar, the bottom bar and the "More" menu offer what is listed here. A panel
 // that only some people open is `late`, so that nobody waits for it at the start.
 import type { ComponentType } from 'react'
+import { CharacterSheetPanel } from '../character/CharacterSheetPanel.tsx'
 import type { OwnCharacter } from '../character/use-character.ts'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
-import { CharacterSheetPanel } from '../sheet/CharacterSheetPanel.tsx'
+import type { TableHandle } from '../table/handle.ts'
 import { late } from '../ui/late.tsx'
-import type { TableHandle } from './handle.ts'
 
 export interface PanelProps {
   table: TableHandle

@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from 'react-dom/server'
 import { expect, test } from 'vitest'
-import { answered, STORED } from '../character/fixtures/stored.ts'
-import { FocusContext, type FocusTarget } from './types.ts'
+import { FocusContext, type FocusTarget } from '../sheet/types.ts'
+import { answered, STORED } from './fixtures/stored.ts'
 import { useOpenTab } from './use-open-tab.ts'
 
 const TABS = [

@@ -2,10 +2,10 @@ import type { ReactNode } from 'react'
 import { MAX_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { SeatId } from '../../../protocol/index.ts'
-import { PortraitPicker } from '../conditions/PortraitPicker.tsx'
+import { TextBox } from '../sheet/fields/TextBox.tsx'
+import type { SheetState, SheetTable } from '../sheet/types.ts'
 import { Button } from '../ui/Button.tsx'
-import { TextBox } from './fields/TextBox.tsx'
-import type { SheetState, SheetTable } from './types.ts'
+import { PortraitPicker } from './PortraitPicker.tsx'
 import './SheetHeader.css'
 
 /** Whose sheet it is. The name is typed where it stands. */

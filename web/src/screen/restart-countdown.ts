@@ -1,5 +1,5 @@
 import type { Milliseconds } from '../../../protocol/index.ts'
-import type { TableState } from './types.ts'
+import type { TableState } from '../table/types.ts'
 
 /** Counted from the notice's arrival: the server's clock may be minutes off this one. */
 export function secondsLeft(

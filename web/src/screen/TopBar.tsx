@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react'
 import { ThemeToggle } from '../settings/ThemeToggle.tsx'
+import type { TableHandle } from '../table/handle.ts'
 import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
-import { StatusPill } from '../ui/StatusPill.tsx'
 import { NARROW, useMedia } from '../ui/use-media.ts'
-import type { TableHandle } from './handle.ts'
 import { type PanelKey, panelsFor } from './panels.tsx'
+import { StatusPill } from './StatusPill.tsx'
 import './TopBar.css'
 
 export function TopBar({

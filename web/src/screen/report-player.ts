@@ -1,7 +1,7 @@
-import { getJson } from '../app/post-json.ts'
-import { serviceUrl } from '../gate/service.ts'
-import type { TableHandle } from './handle.ts'
-import { relayCodeFromPath } from './relay.ts'
+import { serviceUrl } from '../service/address.ts'
+import { getJson } from '../service/post-json.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
+import type { TableHandle } from '../table/handle.ts'
 
 /** Tells the service's staff about somebody, and nobody at the table. */
 export async function reportPlayer(

@@ -1,8 +1,8 @@
 import type { PlayerRecord } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
 import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
 import { Tag, TierTag } from '../ui/Tag.tsx'
-import type { TableHandle } from './handle.ts'
 import { reportPlayer } from './report-player.ts'
 import './PlayerRow.css'
 

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { SeatSheet } from '../../../protocol/index.ts'
-import { tabWithTarget, targetValues } from './focus-target.ts'
-import type { Tab } from './options.ts'
-import { type FocusTarget, useFocus } from './types.ts'
+import { tabWithTarget, targetValues } from '../sheet/focus-target.ts'
+import type { Tab } from '../sheet/options.ts'
+import { type FocusTarget, useFocus } from '../sheet/types.ts'
 
 /** The first tab of each game system, then what the player chooses or a link in the chat leads to. */
 export function useOpenTab(
