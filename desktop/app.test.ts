@@ -12,7 +12,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startApp } from './app.ts'
-import { freePort } from './find-server.ts'
+import { freePort } from './games/find-server.ts'
 import type { Running } from './running.ts'
 import { type FakePage, type FakeShell, makeFakeShell } from './shell/fixtures/shell.ts'
 

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { installedApp } from '../tests/installed-app.ts'
-import { throwAwayKey } from './fixtures/keys.ts'
+import { throwAwayKey } from './update/fixtures/keys.ts'
 
 let app: Awaited<ReturnType<typeof installedApp>>
 beforeEach(async () => {

@@ -9,8 +9,8 @@ import { reasonOf } from '../ground/input/reason.ts'
 import { verifyFolder } from '../ground/payload.ts'
 import { isNewer } from '../ground/versions.ts'
 import { type RunningCopy, recordRunning } from './running.ts'
-import { verify } from './signing.ts'
-import { TRUSTED_KEYS } from './trusted-keys.ts'
+import { verify } from './update/signing.ts'
+import { TRUSTED_KEYS } from './update/trusted-keys.ts'
 import {
   giveUpOn,
   readState,
@@ -18,10 +18,10 @@ import {
   versionsDir,
   withVersion,
   writeState,
-} from './version-record.ts'
+} from './update/version-record.ts'
 
 export { isNewer as newer } from '../ground/versions.ts'
-export { home, readState, stateFile, versionsDir, writeState } from './version-record.ts'
+export { home, readState, stateFile, versionsDir, writeState } from './update/version-record.ts'
 
 const THIS_FILE = fileURLToPath(import.meta.url)
 

@@ -36,6 +36,10 @@ export interface Refused {
   error: string
 }
 
+export function refused(error: string): Refused {
+  return { ok: false, error }
+}
+
 /** What the public service answered, or why it didn't. */
 export type ServiceAnswer<T> =
   ({ ok: true; status?: number } & T) | (Refused & { status?: number; offline?: true })

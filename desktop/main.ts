@@ -11,7 +11,7 @@ import { startApp } from './app.ts'
 import { type Running, runningCopy } from './running.ts'
 import { makeChromiumShell } from './shell/chromium.ts'
 import { notify } from './shell/outside.ts'
-import { giveUpOn } from './version-record.ts'
+import { giveUpOn } from './update/version-record.ts'
 
 const scripts = dirname(fileURLToPath(import.meta.url))
 const installed = { dir: PROGRAM_FOLDER, version: VERSION, desktop: scripts }

@@ -26,14 +26,18 @@ test.each(Object.entries(MAY_KNOW))('%s knows only what it stands on', (wing, al
   expect(against).toEqual([])
 })
 
-test('no road through the page’s folders leads back to where it began', () => {
-  const room = (file: string) => /^web\/src\/([^/]+)\//.exec(file)?.[1] ?? 'main.tsx'
+test.each([
+  ['page', 'web/src'],
+  ['app', 'desktop'],
+])('no road through the %s’s rooms leads back to where it began', (_, wing) => {
+  // A file that lies beside the rooms is one by itself.
+  const room = (file: string) => file.slice(wing.length + 1).split('/', 1)[0] ?? ''
   const roads = new Map<string, Map<string, string>>()
-  for (const file of sources('web/src')) {
+  for (const file of sources(wing)) {
     const onward = roads.get(room(file)) ?? new Map<string, string>()
     roads.set(room(file), onward)
     for (const path of known(file)) {
-      if (path.startsWith('web/src/') && room(path) !== room(file)) {
+      if (path.startsWith(`${wing}/`) && room(path) !== room(file)) {
         onward.set(room(path), `${file} imports ${path}`)
       }
     }

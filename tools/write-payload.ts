@@ -2,8 +2,8 @@ import { createPublicKey } from 'node:crypto'
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { keyIdOf, sign, verify } from '../desktop/signing.ts'
-import { TRUSTED_KEYS } from '../desktop/trusted-keys.ts'
+import { keyIdOf, sign, verify } from '../desktop/update/signing.ts'
+import { TRUSTED_KEYS } from '../desktop/update/trusted-keys.ts'
 import { text } from '../ground/input/read.ts'
 import { type PayloadFile, pack, unpack } from '../ground/payload.ts'
 import { assemble, manifest } from './program.mjs'
@@ -29,7 +29,7 @@ export async function writePayload(version: string, keyFile: string, file: strin
     const trusted = verify(header, TRUSTED_KEYS)
     if (!trusted.ok) {
       console.log(
-        `  No app will take it: ${trusted.error}. Its entry in desktop/trusted-keys.ts would be`,
+        `  No app will take it: ${trusted.error}. Its entry in desktop/update/trusted-keys.ts would be`,
       )
       console.log(`  ${entryFor(key)}`)
     }

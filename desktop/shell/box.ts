@@ -1,6 +1,6 @@
 // A question or a message as a small window in the app's look.
 import { html, trusted } from '../../ground/pages/html.ts'
-import { safePreferences } from '../lockdown.ts'
+import { safePreferences } from './lockdown.ts'
 import { Gone, quietly, type Session } from './pipe.ts'
 import type { Question, WindowOptions } from './shell.ts'
 import type { BrowserWindow } from './window.ts'

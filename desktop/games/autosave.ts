@@ -1,0 +1,126 @@
+// One rolling backup of every saved table, so that somebody who never thought of backups still has one: plain copies
+// in a folder that a person can open and read. The last one stays whole until the next is complete.
+import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { reasonOf } from '../../ground/input/reason.ts'
+import type { Milliseconds } from '../../protocol/index.ts'
+
+export const EVERY_MS: Milliseconds = 20 * 60 * 1000
+export const FOLDER = 'autosave'
+export const KEEP = 12
+/** Backups used to be a folder for each time, named by `stamp`. Nothing else in there is ours to remove. */
+const MINE = /^\d{4}-\d{2}-\d{2}-\d{4}$/
+
+type Copied = { ok: true; copied: number; folder: string | null } | { ok: false; error: string }
+
+export function copyOnce(tables: string, backups: string): Copied {
+  const current = join(backups, FOLDER)
+  const [unfinished, old] = [`${current}.part`, `${current}.old`]
+  let names: string[]
+  try {
+    names = readdirSync(tables).filter((name) => name.endsWith('.json'))
+  } catch {
+    return { ok: false, error: 'no tables folder yet' }
+  }
+  if (names.length === 0) return { ok: true, copied: 0, folder: null }
+  mkdirSync(backups, { recursive: true })
+  try {
+    // The app ended between the two renames below.
+    if (!existsSync(current) && existsSync(old)) renameSync(old, current)
+    remove(unfinished)
+    mkdirSync(unfinished)
+    const copied = names.filter((name) => copyTable(name, tables, current, unfinished)).length
+    if (copied > 0) replaceFolder(current, unfinished, old)
+    else remove(unfinished)
+    return { ok: true, copied, folder: copied > 0 ? current : null }
+  } catch (fault) {
+    // On a full disk it would be in the way of the tables themselves.
+    remove(unfinished)
+    return { ok: false, error: reasonOf(fault) }
+  }
+}
+
+/** A table that can't be read keeps the copy that it had. Throws when there is no room even for that. */
+function copyTable(name: string, tables: string, current: string, target: string): boolean {
+  try {
+    copyFileSync(join(tables, name), join(target, name))
+    return true
+  } catch {
+    remove(join(target, name))
+    const before = join(current, name)
+    if (existsSync(before)) copyFileSync(before, join(target, name))
+    return false
+  }
+}
+
+/** Not every system can rename a folder onto one that is there. */
+function replaceFolder(current: string, next: string, old: string): void {
+  const hadOne = existsSync(current)
+  remove(old)
+  if (hadOne) renameSync(current, old)
+  try {
+    renameSync(next, current)
+  } catch (fault) {
+    if (hadOne) renameSync(old, current)
+    throw fault
+  }
+  remove(old)
+}
+
+/** Removes all but the newest of the dated folders, and answers how many went. */
+export function prune(backups: string, keep = KEEP): number {
+  let dated: string[]
+  try {
+    dated = readdirSync(backups).filter((name) => MINE.test(name))
+  } catch {
+    return 0
+  }
+  const spare = dated.sort().slice(0, Math.max(0, dated.length - keep))
+  return spare.filter((name) => {
+    try {
+      remove(join(backups, name))
+      return true
+    } catch {
+      return false
+    }
+  }).length
+}
+
+interface Rhythm {
+  everyMs?: Milliseconds
+  keep?: number
+  log?: (line: string) => void
+}
+
+/** Backs up at once and then again and again, until the answer is called. */
+export function startAutosave(
+  tables: string | null,
+  backups: string | null,
+  { everyMs = EVERY_MS, keep = 0, log = () => {} }: Rhythm = {},
+): () => void {
+  if (!tables || !backups) return () => {}
+  const run = () => {
+    try {
+      const done = copyOnce(tables, backups)
+      prune(backups, keep)
+      if (!done.ok || done.copied === 0) return
+      log(`Backed up ${done.copied} ${done.copied === 1 ? 'table' : 'tables'} to ${done.folder}`)
+    } catch (fault) {
+      log(`Backup didn't run: ${reasonOf(fault)}`)
+    }
+  }
+  run()
+  const timer = setInterval(run, everyMs).unref()
+  return () => clearInterval(timer)
+}
+
+/** "2026-01-02-0304", in local time. */
+export function stamp(time: Date): string {
+  const two = (part: number) => String(part).padStart(2, '0')
+  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
+  return `${day}-${two(time.getHours())}${two(time.getMinutes())}`
+}
+
+function remove(path: string): void {
+  rmSync(path, { recursive: true, force: true })
+}
