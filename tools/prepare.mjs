@@ -104,7 +104,7 @@ export function build() {
   )
   whenStale(
     '.cache/pages',
-    'build/pages/site.css',
+    'build/pages/page-frame.css',
     [...SHARED, 'tools/pages.mjs', 'ground/browser', 'service', 'web/src/styles', 'web/src/ui'],
     () => {
       const here = { shell: false }
@@ -128,15 +128,7 @@ export function buildApp() {
   whenStale(
     '.cache/desktop',
     'build/desktop/main.js',
-    [
-      ...SHARED,
-      'tools',
-      'ground',
-      'desktop',
-      'service/site/browser',
-      'web/src/styles',
-      'web/src/ui',
-    ],
+    [...SHARED, 'tools', 'ground', 'desktop', 'web/src/styles', 'web/src/ui'],
     () => {
       const here = { shell: false }
       run('Building the desktop app', process.execPath, ['tools/app.mjs'], here)

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { fold, offendingTerm, prepare, refuse, squash } from './language.ts'
+import { fold, offendingTerm, prepare, refuseName, squash } from './language.ts'
 import { INNOCENT, TERMS } from './terms.ts'
 
 // Names are built from the list, so that no slur has to be written down a second time.
@@ -28,7 +28,7 @@ describe('names', () => {
     ['other letters around a loose term', `xx${first}xx`],
     ['a word before it that ends like an innocent one', `Jess ${first}s`],
   ])('are refused in spite of %s', (_, name) => {
-    expect(refuse(name)).not.toBeNull()
+    expect(refuseName(name)).not.toBeNull()
   })
 
   it('pass when they only contain a whole-word term', () => {
@@ -50,11 +50,11 @@ describe('names', () => {
 
   it.each(['', '☠ ♥ ☠', '龍', 'Ser Brannigan of the Oni Gate', 'Scunthorpe', 'Dungeon 4: 2nd try'])(
     'pass when there is nothing wrong with them: %j',
-    (name) => expect(refuse(name)).toBeNull(),
+    (name) => expect(refuseName(name)).toBeNull(),
   )
 
   it('are refused by the name of their box, without the word', () => {
-    const sentence = refuse(first, 'That map name') ?? ''
+    const sentence = refuseName(first, 'That map name') ?? ''
     expect(sentence).toMatch(/^That map name can’t be used here\./)
     expect(sentence).not.toContain(first)
   })

@@ -107,7 +107,7 @@ export function looksLikeASlur(name: string): boolean {
 }
 
 /** Why a name can't stand, or null when it may. `what` names the box that it was typed into. */
-export function refuse(name: string, what = 'That name'): string | null {
+export function refuseName(name: string, what = 'That name'): string | null {
   if (!looksLikeASlur(name)) return null
   return `${what} can’t be used here. If that’s a real name or a genuine word, tell us and we’ll fix the list.`
 }

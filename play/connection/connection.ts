@@ -5,7 +5,7 @@
 import { socketAddressKey } from '../../ground/http/addresses.ts'
 import { isLocal } from '../../ground/http/local-request.ts'
 import { record, text, type Untrusted } from '../../ground/input/read.ts'
-import { refuse as refuseWord } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { makeRateLimiter } from '../../ground/limits/rate-limiter.ts'
 import { type AnswerOf, type EventName, UNANSWERED } from '../../protocol/index.ts'
 import type { TableSocket } from '../core.ts'
@@ -119,7 +119,7 @@ export class Connection {
 
   /** Why a name that others will read is refused; null when it may stand, or when there is none. */
   refuseName(name: unknown, what: string): string | null {
-    return name === undefined || name === null ? null : refuseWord(text(name), what)
+    return name === undefined || name === null ? null : refuseName(text(name), what)
   }
 
   seatById(id: unknown): Seat | null {

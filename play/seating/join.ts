@@ -4,7 +4,7 @@ import { randomBytes } from 'node:crypto'
 import { socketAddressKey } from '../../ground/http/addresses.ts'
 import { nameOf, number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
 import { fitting, isColor } from '../../ground/input/shape.ts'
-import { refuse as refuseWord } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { allowanceFor, mayAdmitAnother, mayHostAnother } from '../../ground/tiers.ts'
 import {
   type AccountSummary,
@@ -66,7 +66,7 @@ export function registerJoinEvent(connection: Connection, core: Core): void {
     // Asked again each time: a membership or a confirmed address counts at once.
     socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)
     const wanted = readWanted(payload, socket.data.account)
-    const namesRefusal = refuseWord(wanted.name, 'That name')
+    const namesRefusal = refuseName(wanted.name, 'That name')
     if (namesRefusal) return deny('name', namesRefusal)
 
     let room = enter(core, socket, wanted)
@@ -189,7 +189,7 @@ function openTable(
   { id, name, password, hashed, payload, account }: Wanted,
 ): Room | Refused | Unhashed {
   const gameName = nameOf(payload.gameName, MAX_GAME_NAME) || `${account?.username ?? name}'s Game`
-  const refused = refuseWord(gameName, 'That game name')
+  const refused = refuseName(gameName, 'That game name')
   if (refused) return deny('name', refused)
   const startable = core.startablePacks(account)
   const asked = text(payload.systemId)

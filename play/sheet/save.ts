@@ -1,7 +1,7 @@
 import { startingPools } from '../../engine/character/blank.ts'
 import { blankCharacter, sanitizeCharacter } from '../../engine/index.ts'
 import { isRecord, type Untrusted } from '../../ground/input/read.ts'
-import { refuse as refuseWord } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { type AnswerOf, refuse } from '../../protocol/index.ts'
 import { changeCharacter, sheetFor } from './change-character.ts'
 import type { Deed, SheetCore } from './deed.ts'
@@ -25,7 +25,7 @@ export function saveOwn(
   const before = owner.characters[pack.id]
   const created = !sent && !before
   let changed = sent ? sanitizeCharacter(pack, payload.character) : (before ?? blankCharacter(pack))
-  const refused = refuseWord(changed.name, NAME)
+  const refused = refuseName(changed.name, NAME)
   if (refused) return refuse(refused)
   // Straight from the builder: it starts with all that this very build has.
   if (payload.fresh === true && (sent || created)) {
@@ -47,7 +47,7 @@ export function saveForPlayer(
     return refuse('That character is for another game system.')
   }
   const changed = sanitizeCharacter(pack, sent)
-  const refused = refuseWord(changed.name, NAME)
+  const refused = refuseName(changed.name, NAME)
   if (refused) return refuse(refused)
   const character = changeCharacter(core, room, owner, changed, by)
   return { character, sheet: sheetFor(core, pack, character) }

@@ -5,7 +5,7 @@ import type { Express } from 'express'
 import { FUNCTION_NAMES } from '../../engine/terms.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
-import { refuse } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import {
   faultOf,
   findPack,
@@ -79,7 +79,7 @@ export function mountSystemEditor(app: Express, options: Options): void {
 
   post('/api/editor/new', SEND, ({ name, pool }) => {
     const typed = text(name)
-    const error = refuse(typed, 'That game name')
+    const error = refuseName(typed, 'That game name')
     if (error) return { error }
     try {
       const { pack } = scaffold(typed, { pool: pool === true, dir: userDir, builtInDir })

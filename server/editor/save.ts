@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { isRecord, text } from '../../ground/input/read.ts'
-import { refuse } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { findPack, packPath, packText, writePackFile } from '../../ground/packs/pack-files.ts'
 import type { DraftProblem, ServiceRefusal } from '../../protocol/index.ts'
 import type { EditorFolders } from './copy.ts'
@@ -23,7 +23,7 @@ export function savePack(
   }
   const old = findPack(userDir, id)
   if (!old) return { status: 404, error: 'That game isn’t one of yours.' }
-  const error = refuse(text(draft.name), 'That game name')
+  const error = refuseName(text(draft.name), 'That game name')
   if (error) {
     const problems: DraftProblem[] = [{ path: 'name', severity: 'error', message: error }]
     return { status: 422, ok: false, error, problems }

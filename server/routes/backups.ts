@@ -7,7 +7,7 @@ import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { sameSiteOnly } from '../../ground/http/same-site.ts'
 import { text } from '../../ground/input/read.ts'
-import { refuse as refuseWord } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import { refuseHost } from '../../play/seating/join.ts'
@@ -75,7 +75,7 @@ async function restore(core: Core, request: Request): Promise<object> {
   const name = decoded(text(request.headers['x-table-name'])) || null
   const about = { name, accountId: account?.id ?? null }
   const restored = await restoreTable(Buffer.isBuffer(body) ? body : NOTHING, about, (table) => {
-    const refusal = refusalOf(core, request) ?? refuseWord(table.name, 'That game name')
+    const refusal = refusalOf(core, request) ?? refuseName(table.name, 'That game name')
     if (refusal) return refusal
     if (core.packFor(table.systemId)) return null
     return `That game used the system "${table.systemId}", which isn't installed here. Install it first, or the sheets won't open.`

@@ -1,7 +1,7 @@
 import type { Express } from 'express'
 import { fromThisComputer } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
-import { copyright } from '../../service/site/brand.ts'
+import { copyright } from '../../service/page-frame/brand.ts'
 import type { ListeningInfo } from '../startup/addresses.ts'
 
 export function mountGames(

@@ -5,7 +5,7 @@ import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/hosts.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { text } from '../../ground/input/read.ts'
-import { refuse as refuseName } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import {

@@ -2,26 +2,25 @@
 import { list } from '../../ground/input/read.ts'
 import { refuse, type ServiceRefusal } from '../../protocol/index.ts'
 import type { Account, AccountChanges } from '../accounts/account.ts'
+import { can, isOwner, isRole, ROLES, resolve } from '../accounts/staff/permissions.ts'
 import { lacking } from './guards.ts'
-import { can, isOwner, isRole, ROLES, resolve } from './permissions.ts'
 
 interface Case {
   /** Who asks. */
   me: Account
   account: Account
-  /** The owner's address. */
-  only: string
+  ownerEmail: string
 }
 
 const OWN_ACCESS = refuse('You can’t take away your own access.')
 
 export function changedRights(
-  { me, account, only }: Case,
+  { me, account, ownerEmail }: Case,
   { admin, permissions }: { admin?: unknown; permissions?: unknown },
 ): AccountChanges | ServiceRefusal {
   if (admin === undefined && permissions === undefined) return {}
-  if (!can(me, only, 'users.admin')) return lacking('users.admin')
-  const owner = isOwner(account, only)
+  if (!can(me, ownerEmail, 'users.admin')) return lacking('users.admin')
+  const owner = isOwner(account, ownerEmail)
   if (admin !== undefined && admin !== true) {
     if (account.id === me.id) return OWN_ACCESS
     if (owner) return refuse('That account owns this server.')
@@ -39,10 +38,10 @@ export function changedRights(
 
 /** A ready-made set in place of whatever the account had. */
 export function changedRole(
-  { me, account, only }: Case,
+  { me, account, ownerEmail }: Case,
   role: string,
 ): AccountChanges | ServiceRefusal {
-  if (isOwner(account, only)) {
+  if (isOwner(account, ownerEmail)) {
     return refuse('That account owns this server; it has every permission already.')
   }
   if (isRole(role)) return { permissions: [...ROLES[role].grants], admin: true, role }

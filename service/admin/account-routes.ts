@@ -4,21 +4,21 @@ import { tierKey } from '../../ground/tiers.ts'
 import { refuse } from '../../protocol/index.ts'
 import type { AccountChanges } from '../accounts/account.ts'
 import { maskEmail } from '../accounts/public-account.ts'
+import { can } from '../accounts/staff/permissions.ts'
 import { changedRights, changedRole } from './access.ts'
 import { accountBy, type Desk, NOBODY, shown } from './desk.ts'
 import { lacking } from './guards.ts'
 import { stopWhatIsLost } from './paid-membership.ts'
-import { can } from './permissions.ts'
 
 export function mountAccounts(desk: Desk): void {
-  const { routes, needs, accounts, audit, auth, only } = desk
+  const { routes, needs, accounts, audit, auth, ownerEmail } = desk
 
   routes.post('/admin/api/account', needs('users.view'), async (payload, { account: me }) => {
     const account = accountBy(desk, payload.id)
     if (!account) return NOBODY
     const tier = payload.tier === undefined ? null : tierKey(payload.tier)
-    if (tier && !can(me, only, 'users.tier')) return lacking('users.tier')
-    const rights = changedRights({ me, account, only }, payload)
+    if (tier && !can(me, ownerEmail, 'users.tier')) return lacking('users.tier')
+    const rights = changedRights({ me, account, ownerEmail }, payload)
     if ('error' in rights) return rights
     const changes = { ...(tier && { tier }), ...rights }
     if (Object.keys(changes).length === 0) return refuse('Nothing to change.')
@@ -34,7 +34,7 @@ export function mountAccounts(desk: Desk): void {
     const account = accountBy(desk, payload.id)
     if (!account) return NOBODY
     const role = text(payload.role ?? 'none')
-    const changes = changedRole({ me, account, only }, role)
+    const changes = changedRole({ me, account, ownerEmail }, role)
     if ('error' in changes) return changes
     const changed = await accounts.update(account.id, changes)
     if (!changed) return NOBODY

@@ -1,9 +1,9 @@
 // An account as the desk is told of it: the same for everybody who may see accounts, and never with its whole address.
 import type { DeskAccount, Milliseconds } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
+import { isOwner, permissionsOf } from '../accounts/staff/permissions.ts'
 import { suspension } from '../accounts/who-is-asking.ts'
 import { stillGoing } from '../shop/ownership.ts'
-import { isOwner, permissionsOf } from './permissions.ts'
 
 /** "a****@e****.org": enough to tell two accounts apart, and too little to write to anybody. */
 export function starEmail(email: string): string {
@@ -16,7 +16,7 @@ export function starEmail(email: string): string {
   return `${first}****@${firstOfDomain}****${dot > 0 ? domain.slice(dot) : ''}`
 }
 
-export function describeAccount(account: Account, only: string): DeskAccount {
+export function describeAccount(account: Account, ownerEmail: string): DeskAccount {
   const { id, username, email, tier, emailVerified, createdAt } = account
   return {
     id,
@@ -31,7 +31,7 @@ export function describeAccount(account: Account, only: string): DeskAccount {
     subscription: account.subscription ?? null,
     tier,
     admin: account.admin,
-    owner: isOwner(account, only),
+    owner: isOwner(account, ownerEmail),
     permissions: permissionsOf(account),
     discord: account.discord?.username ?? null,
     emailVerified,

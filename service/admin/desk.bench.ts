@@ -13,11 +13,11 @@ import { report } from '../../tools/measure.ts'
 import { startVisitor } from '../../tools/visitor.ts'
 import { FileAccountStore } from '../accounts/account-store.ts'
 import { noAccounts } from '../accounts/no-accounts.ts'
+import { Audit, KEEP } from '../accounts/staff/audit-log.ts'
 import { Community } from '../community/store.ts'
 import { makePayments } from '../payments/payments.ts'
 import { Shop } from '../shop/store.ts'
 import { Tickets } from '../support/tickets.ts'
-import { Audit, KEEP } from './audit-log.ts'
 import { mountAdmin } from './mount-admin.ts'
 
 const ACCOUNTS = 10_000
@@ -26,9 +26,15 @@ const TABLES = 200
 const dir = mkdtempSync(join(tmpdir(), 'desk-'))
 const timeOf = (place: number) => new Date(Date.UTC(2026, 0, 1) + place * 60_000).toISOString()
 const people = Array.from({ length: ACCOUNTS }, (_, place) => ({
-  ...{ id: `account-${place}`, username: `Sailor ${place}`, email: `sailor-${place}@example.org` },
-  ...{ passwordHash: 'x'.repeat(150), createdAt: timeOf(place), emailVerified: true, tier: 'pro' },
-  ...{ admin: place === 0, marketingOptIn: place % 3 === 0 },
+  id: `account-${place}`,
+  username: `Sailor ${place}`,
+  email: `sailor-${place}@example.org`,
+  passwordHash: 'x'.repeat(150),
+  createdAt: timeOf(place),
+  emailVerified: true,
+  tier: 'pro',
+  admin: place === 0,
+  marketingOptIn: place % 3 === 0,
   owns: [{ id: 'beasts', kind: 'bestiary', name: 'Beasts of the Salt Coast', itemId: 'content-1' }],
 }))
 writeFileSync(join(dir, 'accounts.json'), JSON.stringify({ version: 1, accounts: people }))
@@ -56,7 +62,11 @@ const auth = {
 const app = express()
 app.use(compression())
 mountAdmin(app, auth, {
-  ...{ audit, shop, stopTable: null, restart: null, discord: null },
+  audit,
+  shop,
+  stopTable: null,
+  restart: null,
+  discord: null,
   core: { rooms, packs: () => [], hostOf },
   tickets: new Tickets(),
   community: new Community(),

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { record } from '../../ground/input/read.ts'
 import type { DeskPosts, DeskReads, Permission } from '../../protocol/index.ts'
 import { openDesk } from '../../tests/open-desk.ts'
-import { KEYS } from './permissions.ts'
+import { KEYS } from '../accounts/staff/permissions.ts'
 
 const DAY = 86_400_000
 
@@ -71,7 +71,11 @@ test('the page learns who sits there, and shows each of them only what they were
   expect((await desk.read('me')).answer).toMatchObject({ admin: false, signedIn: false })
   await desk.sitDown('Flag', [])
   expect((await desk.read('me')).answer).toEqual({
-    ...{ admin: false, signedIn: true, username: 'Flag', owner: false, permissions: [] },
+    admin: false,
+    signedIn: true,
+    username: 'Flag',
+    owner: false,
+    permissions: [],
     accountsOn: true,
   })
 
@@ -80,8 +84,13 @@ test('the page learns who sits there, and shows each of them only what they were
     return record((await desk.read(`summary${query}`)).answer)
   }
   const nothing = {
-    ...{ accounts: [], tables: [], marketingCount: null, requests: null, discord: null },
-    ...{ shopItems: [], queue: null },
+    accounts: [],
+    tables: [],
+    marketingCount: null,
+    requests: null,
+    discord: null,
+    shopItems: [],
+    queue: null,
   }
   const one = await shown(['audit.view'])
   expect(one).toMatchObject({ ...nothing, mode: 'preview', me: { permissions: ['audit.view'] } })
@@ -349,8 +358,13 @@ test('the shop is changed from the desk, and its orders name people without thei
   const { id } = await desk.join('Ann')
   await desk.sitDown('Odile')
   const form = {
-    ...{ kind: 'content', name: 'Salt Coast', description: '', price: '4.99', interval: 'month' },
-    ...{ grants: { contentKind: 'module' }, published: true },
+    kind: 'content',
+    name: 'Salt Coast',
+    description: '',
+    price: '4.99',
+    interval: 'month',
+    grants: { contentKind: 'module' },
+    published: true,
   }
   const { item } = record((await desk.post('shop/item', form)).answer)
   const itemId = record(item).id

@@ -4,12 +4,12 @@ import { text } from '../../ground/input/read.ts'
 import type { Core, RestartScheduler } from '../../play/core.ts'
 import type { ServiceRefusal } from '../../protocol/index.ts'
 import type { Account, AccountStore, Auth } from '../accounts/account.ts'
+import type { Audit } from '../accounts/staff/audit-log.ts'
 import type { Community } from '../community/store.ts'
 import type { Discord } from '../discord/index.ts'
 import type { Payments } from '../payments/payments.ts'
 import type { Shop } from '../shop/store.ts'
 import type { Tickets } from '../support/tickets.ts'
-import type { Audit } from './audit-log.ts'
 import { describeAccount } from './describe-account.ts'
 import type { Guards } from './guards.ts'
 
@@ -32,8 +32,7 @@ export interface DeskParts {
 export interface Desk extends DeskParts, Guards {
   auth: Auth
   accounts: AccountStore
-  /** The owner's address. */
-  only: string
+  ownerEmail: string
   routes: JsonRoutes<Account>
 }
 
@@ -44,6 +43,6 @@ export const accountBy = ({ accounts }: Pick<Desk, 'accounts'>, id: unknown): Ac
   accounts.peek(text(id))
 
 /** The answer after a change: the account as it is now. */
-export const shown = ({ only }: Pick<Desk, 'only'>, account: Account) => ({
-  account: describeAccount(account, only),
+export const shown = ({ ownerEmail }: Pick<Desk, 'ownerEmail'>, account: Account) => ({
+  account: describeAccount(account, ownerEmail),
 })

@@ -3,7 +3,7 @@
 import type { Request } from 'express'
 import type { Permission, ServiceRefusal } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
-import { allowed, can } from './permissions.ts'
+import { allowed, can } from '../accounts/staff/permissions.ts'
 
 export type Guards = ReturnType<typeof makeGuards>
 
@@ -12,13 +12,12 @@ const STRANGER = {
   rightFirst: true,
 } as const
 
-/** `only` is the owner's address. */
-export function makeGuards(auth: Pick<Auth, 'accountFromRequest'>, only: string) {
+export function makeGuards(auth: Pick<Auth, 'accountFromRequest'>, ownerEmail: string) {
   return {
     /** Whoever sent a request, if they may do anything here. The admin flag alone opens nothing. */
     adminOf(request: Pick<Request, 'headers'>): Account | null {
       const account = auth.accountFromRequest(request)
-      return allowed(account, only).length > 0 ? account : null
+      return allowed(account, ownerEmail).length > 0 ? account : null
     },
 
     /** The door of what every admin may ask. */
@@ -27,7 +26,7 @@ export function makeGuards(auth: Pick<Auth, 'accountFromRequest'>, only: string)
     /** The door of what takes one permission. */
     needs: (key: Permission) => ({
       ...STRANGER,
-      who: (account: Account) => can(account, only, key),
+      who: (account: Account) => can(account, ownerEmail, key),
       refusal: lacking(key).error,
     }),
   }

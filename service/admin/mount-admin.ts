@@ -4,7 +4,8 @@ import type { Express } from 'express'
 import { ADMIN_HOST, hostName } from '../../ground/hosts/hosts.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import type { Account, Auth } from '../accounts/account.ts'
-import { serveScript } from '../site/page-files.ts'
+import { readOwnerEmail } from '../accounts/staff/permissions.ts'
+import { serveScript } from '../page-frame/page-files.ts'
 import { mountAccounts } from './account-routes.ts'
 import type { Desk, DeskParts } from './desk.ts'
 import { mountGifts } from './gifts.ts'
@@ -12,7 +13,6 @@ import { makeGuards } from './guards.ts'
 import { mountLive } from './live-routes.ts'
 import { mountMarketingList } from './marketing-list.ts'
 import { adminPage } from './page.ts'
-import { ownerAddress } from './permissions.ts'
 import { mountShopDesk } from './shop-routes.ts'
 import { mountSummary } from './summary.ts'
 import { mountSuspension } from './suspension.ts'
@@ -21,10 +21,10 @@ import { mountSuspension } from './suspension.ts'
 export function mountAdmin(app: Express, auth: Auth, parts: DeskParts): void {
   const { accounts } = auth
   if (!accounts) return
-  const only = ownerAddress()
-  const guards = makeGuards(auth, only)
+  const ownerEmail = readOwnerEmail()
+  const guards = makeGuards(auth, ownerEmail)
   const routes = jsonRoutes<Account>(app, guards.adminOf)
-  const desk: Desk = { ...parts, ...guards, auth, accounts, only, routes }
+  const desk: Desk = { ...parts, ...guards, auth, accounts, ownerEmail, routes }
 
   mountSummary(app, desk)
   mountAccounts(desk)

@@ -1,7 +1,7 @@
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
 import { MAX_LINE } from '../../protocol/index.ts'
-import { wholePage } from '../site/whole-page.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 
 /** On the desk's own host "/" leads back to the desk, so that these name the public service. */
 const link = (path: string): Html => {

@@ -6,16 +6,16 @@ import { text } from '../../ground/input/read.ts'
 import { TIERS } from '../../ground/tiers.ts'
 import type { DeskSummary, DeskTable, DeskVisitor, Permission } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
+import { allowed, isOwner, PERMISSIONS, ROLES } from '../accounts/staff/permissions.ts'
 import type { Desk } from './desk.ts'
 import { whoAskedForNews } from './marketing-list.ts'
-import { allowed, isOwner, PERMISSIONS, ROLES } from './permissions.ts'
 import { writingAccounts } from './written-accounts.ts'
 
 const MAX_REQUESTS = 50
 
 export function mountSummary(app: Express, desk: Desk): void {
-  const { routes, accounts, auth, only, adminOf, anyAdmin } = desk
-  const writeAccounts = writingAccounts(accounts, only)
+  const { routes, accounts, auth, ownerEmail, adminOf, anyAdmin } = desk
+  const writeAccounts = writingAccounts(accounts, ownerEmail)
 
   routes.get('/admin/api/me', { who: 'anyone' }, ({ request, account: admin }): DeskVisitor => {
     const somebody = admin ?? auth.accountFromRequest(request)
@@ -23,8 +23,8 @@ export function mountSummary(app: Express, desk: Desk): void {
       admin: admin !== null,
       signedIn: somebody !== null,
       username: somebody?.username ?? null,
-      owner: isOwner(admin, only),
-      permissions: allowed(admin, only),
+      owner: isOwner(admin, ownerEmail),
+      permissions: allowed(admin, ownerEmail),
       accountsOn: auth.enabled,
     }
   })
@@ -48,7 +48,7 @@ async function* writing(
     writeAccounts,
   }: { onlyTables: boolean; writeAccounts: () => AsyncIterable<string> },
 ): AsyncGenerator<string> {
-  const may = new Set(allowed(me, desk.only))
+  const may = new Set(allowed(me, desk.ownerEmail))
   yield '{"accounts":['
   if (may.has('users.view') && !onlyTables) yield* writeAccounts()
   yield `],${JSON.stringify(withoutAccounts(desk, me, { may, onlyTables })).slice(1)}`
@@ -59,13 +59,13 @@ function withoutAccounts(
   me: Account,
   { may, onlyTables }: { may: ReadonlySet<Permission>; onlyTables: boolean },
 ): Omit<DeskSummary, 'accounts'> {
-  const { auth, accounts, only, community, discord, shop, tickets, stopTable } = desk
+  const { auth, accounts, ownerEmail, community, discord, shop, tickets, stopTable } = desk
   const shows = (key: Permission) => may.has(key) && !onlyTables
   return {
     tables: may.has('games.view') ? tablesOf(desk) : [],
     tiers: TIERS,
     mode: auth.mode,
-    me: { username: me.username, owner: isOwner(me, only), permissions: [...may] },
+    me: { username: me.username, owner: isOwner(me, ownerEmail), permissions: [...may] },
     permissions: PERMISSIONS,
     roles: ROLES,
     can: {

@@ -1,17 +1,17 @@
 // Shutting somebody out for a while or until it is lifted, and letting them in again.
 import { number, text } from '../../ground/input/read.ts'
 import { type Milliseconds, refuse, type ServiceRefusal } from '../../protocol/index.ts'
+import { isOwner } from '../accounts/staff/permissions.ts'
 import { parseLength } from '../payments/length.ts'
 import { cleanText } from '../shop/items.ts'
 import { accountBy, type Desk, NOBODY, shown } from './desk.ts'
-import { isOwner } from './permissions.ts'
 
 const DAY: Milliseconds = 86_400_000
 const MAX_DAYS = 3650
 const MAX_REASON = 200
 
 export function mountSuspension(desk: Desk): void {
-  const { routes, needs, accounts, audit, auth, only } = desk
+  const { routes, needs, accounts, audit, auth, ownerEmail } = desk
 
   routes.post(
     '/admin/api/account/moderate',
@@ -28,7 +28,7 @@ export function mountSuspension(desk: Desk): void {
       }
       if (payload.action !== 'suspend') return refuse('Suspend, or lift.')
       if (id === me.id) return refuse('That one is you.')
-      if (isOwner(account, only)) return refuse('That account owns this server.')
+      if (isOwner(account, ownerEmail)) return refuse('That account owns this server.')
       const length = lengthOf(payload)
       if ('error' in length) return length
       const { until, words } = length

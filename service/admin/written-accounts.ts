@@ -11,7 +11,7 @@ const AT_ONCE = 500
 /** Answers the members of the list in JSON, piece by piece, the oldest account first. */
 export function writingAccounts(
   accounts: Pick<AccountStore, 'all'>,
-  only: string,
+  ownerEmail: string,
 ): () => AsyncGenerator<string> {
   // By the record itself, which is replaced when an account changes.
   const kept = new WeakMap<Account, { text: string; until: Milliseconds }>()
@@ -19,7 +19,7 @@ export function writingAccounts(
   function write(account: Account): string {
     const before = kept.get(account)
     if (before && before.until > Date.now()) return before.text
-    const text = JSON.stringify(describeAccount(account, only))
+    const text = JSON.stringify(describeAccount(account, ownerEmail))
     kept.set(account, { text, until: holdsUntil(account) })
     return text
   }

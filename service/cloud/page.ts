@@ -2,8 +2,8 @@ import type { Express } from 'express'
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { contentPolicy, loosenOpener } from '../../ground/http/security-headers.ts'
 import { html } from '../../ground/pages/html.ts'
-import { serveScript } from '../site/page-files.ts'
-import { wholePage } from '../site/whole-page.ts'
+import { serveScript } from '../page-frame/page-files.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 
 /** Where people see what they keep, and where a game hands over a copy of itself. */
 export function mountCloudPage(app: Express): void {

@@ -1,7 +1,7 @@
 import { CANONICAL, FORUM_HOSTS } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
-import { copyright } from '../site/brand.ts'
-import { wholePage } from '../site/whole-page.ts'
+import { copyright } from '../page-frame/brand.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 import { meta, type Where } from './head.ts'
 
 const LINKS = [

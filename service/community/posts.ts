@@ -1,7 +1,7 @@
 // What somebody may do with a thread, and what it becomes. Each answers the new thread and leaves the old one alone.
 import { randomBytes } from 'node:crypto'
 import { text } from '../../ground/input/read.ts'
-import { refuse as refusalOfWords } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { BOARD, LIMITS, MAX_REPLIES } from './boards.ts'
@@ -43,7 +43,7 @@ export function started(by: Member, typed: TypedThread, { staff }: Rights): Chan
   if (title.length < SHORTEST_TITLE) return NO_TITLE
   const body = clean(typed.body, LIMITS.body)
   if (!body) return refuse('Write something in it.')
-  const refusal = refusalOfWords(title, 'That title')
+  const refusal = refuseName(title, 'That title')
   if (refusal) return refuse(refusal)
   const asked = board.requests ? newRequest(typed.request, by.id) : null
   if (asked && 'error' in asked) return asked
@@ -112,7 +112,7 @@ export function edited(
   }
   const title = clean(typed.title, LIMITS.title)
   if (title.length < SHORTEST_TITLE) return NO_TITLE
-  const refusal = refusalOfWords(title, 'That title')
+  const refusal = refuseName(title, 'That title')
   if (refusal) return refuse(refusal)
   return { ok: true, thread: { ...thread, ...changes, title } }
 }

@@ -1,5 +1,5 @@
 import { text } from '../../ground/input/read.ts'
-import { refuse as refusalOfWords } from '../../ground/language/language.ts'
+import { refuseName } from '../../ground/language/language.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { LIMITS } from './boards.ts'
 import { clean } from './clean.ts'
@@ -11,6 +11,6 @@ export const NO_PROFILE: ForumProfile = { status: '', avatar: null, banner: null
 /** The line under somebody's name, as they typed it. Nothing typed clears it. */
 export function statusLine(typed: unknown): Answer<{ status: string }> {
   const status = clean(text(typed).replace(/\s+/g, ' '), LIMITS.status)
-  const refusal = refusalOfWords(status, 'That status')
+  const refusal = refuseName(status, 'That status')
   return refusal ? refuse(refusal) : { ok: true, status }
 }

@@ -6,8 +6,8 @@ import type { ForumFront, ServiceRefusal, ThreadSort } from '../../protocol/inde
 import type { Account } from '../accounts/account.ts'
 import { BOARD, BOARDS, LICENCES, LIMITS, REQUEST_KINDS, STATUSES } from './boards.ts'
 import { startedThreads } from './daily-cap.ts'
+import type { CommunityAuth, CommunityParts } from './parts.ts'
 import { isStatus } from './records.ts'
-import type { CommunityAuth, CommunityParts } from './routes.ts'
 import { publicProfile, viewsFor } from './views.ts'
 
 const MAX_LISTED = 200

@@ -2,28 +2,16 @@
 // what that does, the store decides.
 import type { Express, Response } from 'express'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
-import type { Account, Auth } from '../accounts/account.ts'
-import { serveScript } from '../site/page-files.ts'
-import type { Tickets } from '../support/tickets.ts'
+import type { Account } from '../accounts/account.ts'
+import { serveScript } from '../page-frame/page-files.ts'
 import { BOARDS } from './boards.ts'
-import type { DiscordDoor } from './discord-door.ts'
 import type { Where } from './head.ts'
 import { forumPage } from './page.ts'
+import type { CommunityAuth, CommunityParts } from './parts.ts'
 import { mountPictures } from './picture-routes.ts'
 import { makePictures } from './pictures.ts'
 import { mountReading } from './reading.ts'
-import type { Community } from './store.ts'
 import { mountWriting } from './writing.ts'
-
-export interface CommunityParts {
-  community: Community
-  /** Null keeps no reports. */
-  tickets: Pick<Tickets, 'openReport'> | null
-  /** Null where the forum has no Discord server. */
-  discord: DiscordDoor | null
-}
-
-export type CommunityAuth = Pick<Auth, 'enabled' | 'accounts' | 'accountFromRequest'>
 
 export function mountCommunity(app: Express, auth: CommunityAuth, parts: CommunityParts): void {
   const { community } = parts

@@ -10,7 +10,7 @@ import type {
   ThreadView,
 } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
-import { can, isOwner, ownerAddress, tagsOf } from '../admin/permissions.ts'
+import { can, isOwner, readOwnerEmail, tagsOf } from '../accounts/staff/permissions.ts'
 import { LICENCES, REQUEST_KINDS, STATUSES } from './boards.ts'
 import type { Picture, Reply, Thread } from './records.ts'
 import type { Community } from './store.ts'
@@ -22,7 +22,7 @@ export interface Forum {
 
 export const RIGHT = 'community.moderate'
 
-export const isStaff = (account: Account | null) => can(account, ownerAddress(), RIGHT)
+export const isStaff = (account: Account | null) => can(account, readOwnerEmail(), RIGHT)
 
 export const pictureAddress = ({ file }: Picture) => `/api/community/avatar/${file}`
 
@@ -46,7 +46,7 @@ export type Views = ReturnType<typeof viewsFor>
 /** For one answer: whoever wrote fifty of its posts is looked up once. */
 export function viewsFor(asker: Account | null, { auth, community }: Forum) {
   const staff = isStaff(asker)
-  const owner = ownerAddress()
+  const ownerEmail = readOwnerEmail()
   const authors = new Map<string, Author>()
 
   function authorOf(accountId: string | null, name: string): Author {
@@ -59,8 +59,8 @@ export function viewsFor(asker: Account | null, { auth, community }: Forum) {
       name,
       tier,
       tierName: TIERS.find((each) => each.key === tier)?.name ?? 'Free Member',
-      team: isOwner(account, owner) || can(account, owner, RIGHT),
-      tags: tagsOf(account, owner),
+      team: isOwner(account, ownerEmail) || can(account, ownerEmail, RIGHT),
+      tags: tagsOf(account, ownerEmail),
       ...publicProfile(community, accountId),
     }
     authors.set(key, author)

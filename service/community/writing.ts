@@ -7,10 +7,10 @@ import type { Account } from '../accounts/account.ts'
 import { BOARD } from './boards.ts'
 import { refusalToStart } from './daily-cap.ts'
 import { limiter } from './limits.ts'
+import type { CommunityParts } from './parts.ts'
 import { POSTING } from './posting.ts'
 import { postOf } from './posts.ts'
 import type { Thread } from './records.ts'
-import type { CommunityParts } from './routes.ts'
 import { isStaff, RIGHT } from './views.ts'
 
 const MINUTE: Milliseconds = 60_000

@@ -101,7 +101,9 @@ export function createDiscord(options: DiscordOptions): Discord {
       state.replace({ ...made, setupAt, tables: state.now.tables })
     try {
       const { state: made, ...said } = await setup({
-        ...{ rest, guildId, state: state.now },
+        rest,
+        guildId,
+        state: state.now,
         options: { site, invite: invite ?? '', botRoleIds, botUserId, onState },
       })
       keep(made, new Date().toISOString())
@@ -134,7 +136,16 @@ export function createDiscord(options: DiscordOptions): Discord {
         response.redirect(invite ?? `${CANONICAL}/community/`)
       })
       mountLinking(app, {
-        ...{ auth, settings, bot, state, roles, addresses, http, site, invite, redirectUri },
+        auth,
+        settings,
+        bot,
+        state,
+        roles,
+        addresses,
+        http,
+        site,
+        invite,
+        redirectUri,
       })
       mountInteractions(app, {
         publicKey: settings.publicKey,

@@ -1,5 +1,5 @@
 import { type Html, html } from '../../ground/pages/html.ts'
-import { wholePage } from '../site/whole-page.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 
 export interface Result {
   /** Whether it went well. */

@@ -1,12 +1,11 @@
 // Gives each linked member the roles that their membership and their place on the team ask for, and takes those away
 // that they don't. Every other role that somebody has on the server is left alone.
-import { env } from 'node:process'
 import { list, record, text } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { Turns } from '../../ground/limits/turns.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account, AccountChanges, AccountStore } from '../accounts/account.ts'
-import { roleOf } from '../admin/permissions.ts'
+import { readOwnerEmail, roleOf } from '../accounts/staff/permissions.ts'
 import { type RoleKey, TEAM_KEYS, TEAM_ROLES, TIER_ROLE } from './layout/roles.ts'
 import { failedWith, type Rest } from './rest.ts'
 import type { StateFile } from './state.ts'
@@ -48,8 +47,7 @@ export function makeRoleSync(bot: Bot | null, accounts: AccountStore | null, sta
   const managed = () => idsOf([...Object.values(TIER_ROLE), ...TEAM_KEYS])
 
   function wantedFor(account: Account): string[] {
-    const owner = (env.QUORVELL_ADMIN_EMAIL ?? '').trim().toLowerCase()
-    const standing = roleOf(account, owner)
+    const standing = roleOf(account, readOwnerEmail())
     return idsOf([tierRole(account), ...(standing ? TEAM_ROLES[standing] : [])])
   }
 

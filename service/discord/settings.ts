@@ -29,7 +29,12 @@ export function settingsFrom(file: string | null): DiscordSettings {
   const clientSecret = typedText(written.clientSecret)
   const bot = botToken !== '' && SNOWFLAKE.test(guildId)
   return {
-    ...{ applicationId, publicKey, botToken, clientSecret, guildId, bot },
+    applicationId,
+    publicKey,
+    botToken,
+    clientSecret,
+    guildId,
+    bot,
     linking: bot && clientSecret !== '' && SNOWFLAKE.test(applicationId),
     buttons: publicKey !== '',
   }

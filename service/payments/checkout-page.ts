@@ -3,8 +3,8 @@
 import type { Express } from 'express'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
-import { serveScript } from '../site/page-files.ts'
-import { wholePage } from '../site/whole-page.ts'
+import { serveScript } from '../page-frame/page-files.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 import type { PaddleSettings } from './paddle/settings.ts'
 
 const SCRIPTS = 'https://cdn.paddle.com'

@@ -1,5 +1,5 @@
 import type { AccountStore } from '../accounts/account.ts'
-import type { Audit } from '../admin/audit-log.ts'
+import type { Audit } from '../accounts/staff/audit-log.ts'
 import type { Shop } from '../shop/store.ts'
 import type { PaddleSettings } from './paddle/settings.ts'
 

@@ -9,7 +9,8 @@ import {
 } from '../../protocol/relay/asset-frames.ts'
 import { MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
 import { parse } from '../../protocol/relay/message.ts'
-import { giveUpAfter, type Host, sendWhole } from './host.ts'
+import type { Asset, AssetWaiter, Host } from './host.ts'
+import { giveUpAfter, sendWhole } from './line.ts'
 
 /** How long a page waits while nothing of a file comes. */
 export const ASSET_WITHIN: Milliseconds = 15_000
@@ -20,18 +21,6 @@ const ON_ITS_WAY: Milliseconds = 5 * 60_000
 const BODY = '"body":"'
 /** Characters that are decoded at once: few, so that no table waits for it. A multiple of four, as base64 is read. */
 const PIECE = 512 * 1024
-
-/** `body` is null when it can't be read. */
-export interface Asset {
-  type: string
-  body: Buffer | null
-}
-
-export interface AssetWaiter {
-  path: string
-  /** Everybody who wants the same file. */
-  readers: Set<(asset: Asset | null) => void>
-}
 
 let lastKey = 0
 

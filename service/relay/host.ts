@@ -1,15 +1,10 @@
 // One game that is open through this service, as the service knows it: the line to the computer that hosts it, and
 // who came with its code.
-import type { WebSocket } from 'ws'
-import type { Milliseconds } from '../../protocol/basics.ts'
-import type { AssetRequest } from '../../protocol/relay/asset-frames.ts'
-import { encode, type Frame, type Hello, MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
-import type { AssetWaiter } from './assets.ts'
+import type { Line } from './line.ts'
 import type { Player } from './player.ts'
 
-export interface Host {
+export interface Host extends Line {
   readonly code: string
-  readonly ws: WebSocket
   readonly accountId: string
   /** For the log. */
   readonly name: string
@@ -18,44 +13,16 @@ export interface Host {
   readonly players: Map<number, Player>
   /** By the key of what was asked for. */
   readonly assetWaiters: Map<number, AssetWaiter>
-  /** When anything last came from there. */
-  lastSeen: Milliseconds
-  /** Bytes since the last whole message. */
-  underWay: number
-  /** When a file last came whole. */
-  lastFile: Milliseconds
 }
 
-/** Of what a host hasn't taken in yet, in bytes: whoever never reads must not fill the service's memory. */
-const MOST_BEHIND = 4 * 1024 * 1024
-
-/** Files that bring nothing new for so long have got stuck. */
-const STUCK_AFTER: Milliseconds = 15_000
-
-/** Waits longer while files come, because they come one by one, and what else the host has to say waits behind them. */
-export function giveUpAfter(host: Host, time: Milliseconds, act: () => void): NodeJS.Timeout {
-  const late = setTimeout(() => {
-    const lastNews = host.underWay > MAX_FRAME_BYTES ? host.lastSeen : host.lastFile
-    if (Date.now() - lastNews < Math.min(time, STUCK_AFTER)) late.refresh()
-    else act()
-  }, time).unref()
-  return late
+/** `body` is null when it can't be read. */
+export interface Asset {
+  type: string
+  body: Buffer | null
 }
 
-/** Whether a frame is on its way. None is kept for later. */
-export function send(host: Host, frame: Frame): boolean {
-  const text = encode(frame)
-  return text !== null && sendText(host, text)
-}
-
-/** For frames that have a size of their own. */
-export function sendWhole(host: Host, frame: Hello | AssetRequest): boolean {
-  return sendText(host, JSON.stringify(frame))
-}
-
-function sendText({ ws }: Host, text: string): boolean {
-  if (ws.readyState !== ws.OPEN || ws.bufferedAmount > MOST_BEHIND) return false
-  // Too small to be worth the memory that it takes for each host.
-  ws.send(text, { compress: false }, () => {})
-  return true
+export interface AssetWaiter {
+  path: string
+  /** Everybody who wants the same file. */
+  readers: Set<(asset: Asset | null) => void>
 }

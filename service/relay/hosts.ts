@@ -13,7 +13,8 @@ import {
 } from '../../protocol/relay/frames.ts'
 import { parse } from '../../protocol/relay/message.ts'
 import { endAssets, takeAsset, takeLargeAsset } from './assets.ts'
-import { type Host, send, sendWhole } from './host.ts'
+import type { Host } from './host.ts'
+import { send, sendWhole } from './line.ts'
 
 /** The games that are open, by their codes. */
 export type Hosts = Map<string, Host>

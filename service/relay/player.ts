@@ -2,7 +2,7 @@
 import { endOutbursts } from '../../ground/limits/outbursts.ts'
 import type { TableSocket } from '../../play/core.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
-import { giveUpAfter, type Host } from './host.ts'
+import { giveUpAfter, type Line } from './line.ts'
 
 const ANSWER_WITHIN: Milliseconds = 60_000
 /** More than any page asks at once. */
@@ -14,7 +14,7 @@ export type Answer = (...values: unknown[]) => void
 
 export type Player = ReturnType<typeof makePlayer>
 
-export function makePlayer(socket: TableSocket, host: Host) {
+export function makePlayer(socket: TableSocket, line: Line) {
   const relayAcks = new Map<number, Answer>()
   let lastKey = 0
   let behind = 0
@@ -40,7 +40,7 @@ export function makePlayer(socket: TableSocket, host: Host) {
       if (relayAcks.size >= MOST_QUESTIONS) return null
       const key = ++lastKey
       relayAcks.set(key, answer)
-      giveUpAfter(host, ANSWER_WITHIN, () => relayAcks.delete(key))
+      giveUpAfter(line, ANSWER_WITHIN, () => relayAcks.delete(key))
       return key
     },
 

@@ -1,11 +1,12 @@
-// The sets of content that somebody owns, and which of them they may lend the table that they host. It is worked out
-// each time it is asked, so that whatever has run out stops counting at once.
+// What somebody may host with: the game systems that are theirs to use, and the sets of content that they own and may
+// lend the table. It is worked out each time it is asked, so that whatever has run out stops counting at once.
 import { own } from '../../engine/records.ts'
+import type { Pack } from '../../engine/types.ts'
 import type { ContentDoor } from '../../play/core.ts'
 import type { AccountSummary, Lendable, SharedContent } from '../../protocol/index.ts'
 import type { Auth, Entitlement } from '../accounts/account.ts'
 import { CONTENT_KINDS, type ContentKind } from './items.ts'
-import { type Holder, maySee, stillGoing } from './ownership.ts'
+import { type Holder, owns, stillGoing } from './ownership.ts'
 import type { Shop } from './store.ts'
 
 export const KINDS: Readonly<Record<ContentKind, { name: string; lendable: boolean }>> = {
@@ -42,6 +43,20 @@ export function shareable(owned: readonly Lendable[], ids: readonly unknown[]): 
 /** What a table is told: never how its GM came by it. */
 export function shownToTable(shared: readonly SharedContent[]): SharedContent[] {
   return shared.map(({ id, name, kind, kindName }) => ({ id, name, kind, kindName }))
+}
+
+/** Whether somebody may start a game with a game system. Its players need to own nothing. */
+export function maySee(
+  shop: Pick<Shop, 'systemAccess' | 'pickEntitlement'> | null,
+  { id, source }: Pick<Pack, 'id' | 'source'>,
+  account: Holder | null,
+  { accountsOn }: { accountsOn: boolean },
+): boolean {
+  if (!accountsOn || !shop || source === 'yours') return true
+  const access = shop.systemAccess(id)
+  if (access !== 'owned' || !account) return access === 'free'
+  const pick = shop.pickEntitlement(account)
+  return owns(account, 'system', id) || (pick?.kind === 'system' && pick.id === id)
 }
 
 export interface Content extends ContentDoor {

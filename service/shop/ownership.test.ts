@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Lendable, Tier } from '../../protocol/index.ts'
 import type { Entitlement } from '../accounts/account.ts'
-import { makeContent } from './content.ts'
-import { hasItem, maySee } from './ownership.ts'
+import { makeContent, maySee } from './content.ts'
+import { hasItem } from './ownership.ts'
 import { Shop } from './store.ts'
 
 const PAST = '2026-03-02T11:59:59.000Z'
@@ -16,18 +16,25 @@ afterEach(() => {
 })
 
 const ann = (owns: Entitlement[], tier: Tier = 'pro') => ({
-  ...{ id: 'ann', username: 'Ann', admin: false, emailVerified: true },
+  id: 'ann',
+  username: 'Ann',
+  admin: false,
+  emailVerified: true,
   tier,
   owns,
 })
 
 const owned = (kind: string, id: string, until?: string): Entitlement => ({
-  ...{ id, kind, name: `The ${id}` },
+  id,
+  kind,
+  name: `The ${id}`,
   ...(until && { until }),
 })
 
 const content = (contentId: string, contentKind: string) => ({
-  ...{ kind: 'content', name: `The ${contentId}`, price: 5 },
+  kind: 'content',
+  name: `The ${contentId}`,
+  price: 5,
   grants: { contentId, contentKind },
 })
 
@@ -82,8 +89,10 @@ test('a table is lent what its GM owns and nothing else, and never an adventure'
   const lent = shareable(account, asked)
   expect(idsOf(lent)).toEqual(['tide', 'beasts'])
   expect(shownToTable(lent)[1]).toEqual({
-    ...{ id: 'beasts', name: 'The beasts' },
-    ...{ kind: 'bestiary', kindName: 'Bestiary' },
+    id: 'beasts',
+    name: 'The beasts',
+    kind: 'bestiary',
+    kindName: 'Bestiary',
   })
   expect(shareable(account, [...Array(200).fill('stolen'), 'beasts'])).toEqual([])
   expect(shareable(null, ['beasts'])).toEqual([])

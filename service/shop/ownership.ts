@@ -1,10 +1,8 @@
 // What an account has. It lies on the account, where payments write it; here it is only read.
-import type { Pack } from '../../engine/types.ts'
 import { oneOf } from '../../ground/input/shape.ts'
 import type { Access, Milliseconds } from '../../protocol/index.ts'
 import type { Account, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from './items.ts'
-import type { Shop } from './store.ts'
 
 export type { Access }
 
@@ -50,18 +48,4 @@ export function hasItem(account: Holder | null, item: ShopItem): boolean {
   if (item.kind === 'tier') return account.tier === item.grants.tier
   const core = entitlementOf(item)
   return core !== null && owns(account, core.kind, core.id)
-}
-
-/** Whether somebody may start a game with a game system. Its players need to own nothing. */
-export function maySee(
-  shop: Pick<Shop, 'systemAccess' | 'pickEntitlement'> | null,
-  { id, source }: Pick<Pack, 'id' | 'source'>,
-  account: Holder | null,
-  { accountsOn }: { accountsOn: boolean },
-): boolean {
-  if (!accountsOn || !shop || source === 'yours') return true
-  const access = shop.systemAccess(id)
-  if (access !== 'owned' || !account) return access === 'free'
-  const pick = shop.pickEntitlement(account)
-  return owns(account, 'system', id) || (pick?.kind === 'system' && pick.id === id)
 }

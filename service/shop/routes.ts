@@ -7,7 +7,7 @@ import { text } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
-import { serveScript } from '../site/page-files.ts'
+import { serveScript } from '../page-frame/page-files.ts'
 import { catalogFor, type ShopParts } from './catalog.ts'
 import { shopPage } from './page.ts'
 

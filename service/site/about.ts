@@ -1,7 +1,7 @@
 import type { Express } from 'express'
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
-import { TAGLINE, WHAT_WE_ARE } from './brand.ts'
+import { TAGLINE, WHAT_WE_ARE } from '../page-frame/brand.ts'
 import { shell } from './shell.ts'
 import { supportLink } from './support-link.ts'
 

@@ -2,10 +2,10 @@ import { CANONICAL, shopAddress } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
 import { TIERS } from '../../ground/tiers.ts'
 import type { Tier, TierRecord } from '../../protocol/index.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 import { takesMoney } from '../payments/mode.ts'
 import { sizeOf } from '../shop/benefits.ts'
 import { supportLink } from './support-link.ts'
-import { wholePage } from './whole-page.ts'
 
 const META = {
   title: 'Quorvell memberships',

@@ -1,7 +1,7 @@
 import { type Html, html } from '../../ground/pages/html.ts'
-import { copyright, WHAT_WE_ARE } from './brand.ts'
-import type { PageMeta } from './head-tags.ts'
-import { wholePage } from './whole-page.ts'
+import { copyright, WHAT_WE_ARE } from '../page-frame/brand.ts'
+import type { PageMeta } from '../page-frame/head-tags.ts'
+import { wholePage } from '../page-frame/whole-page.ts'
 
 /**
  * A page for something to read. The body stands in its one column as it is, with style blocks and script files of its

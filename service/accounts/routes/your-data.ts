@@ -3,11 +3,11 @@ import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { trimmed, typedText } from '../../../ground/input/read.ts'
 import type { ServiceRefusal } from '../../../protocol/index.ts'
-import { isOwner, ownerAddress } from '../../admin/permissions.ts'
 import type { Account, Auth } from '../account.ts'
 import type { Frame } from '../frame.ts'
 import { deleted } from '../letters.ts'
 import { full } from '../postal-address.ts'
+import { isOwner, readOwnerEmail } from '../staff/permissions.ts'
 import { notProven } from './form.ts'
 
 const WRONG_PASSWORD: ServiceRefusal = { status: 403, error: 'That isn’t your password.' }
@@ -28,7 +28,7 @@ export function mountYourData(
 
   routes.post('/api/auth/delete', { who: 'member' }, async (payload, sender) => {
     const { request, response, from } = sender
-    if (isOwner(sender.account, ownerAddress())) {
+    if (isOwner(sender.account, readOwnerEmail())) {
       return { error: 'This account owns the server, so it can’t be deleted from here.' }
     }
     const typed = typedText(payload.password)

@@ -1,5 +1,5 @@
 // Who may use the desk, and for what.
-import { isOwner, permissionsOf, resolve } from '../permissions.ts'
+import { isOwner, permissionsOf, resolve } from '../../accounts/staff/permissions.ts'
 import { type Command, dim, err, out, warn } from './command.ts'
 import { findAccount, NOBODY } from './find-account.ts'
 
@@ -10,7 +10,7 @@ export const accessCommands: Command[] = [
     what: 'Let somebody into this console, or shut them out.',
     needs: 'users.admin',
     async run(context, [who, word = '']) {
-      const { me, only, accounts, audit } = context
+      const { me, ownerEmail, accounts, audit } = context
       const account = findAccount(context, who)
       if (!account) return [NOBODY]
       const { id, username } = account
@@ -18,7 +18,7 @@ export const accessCommands: Command[] = [
       if (turn === 'on') {
         const opened = (await accounts.update(id, { admin: true })) ?? account
         audit.write(me.username, 'admin', username, turn)
-        const isEmpty = !isOwner(opened, only) && permissionsOf(opened).length === 0
+        const isEmpty = !isOwner(opened, ownerEmail) && permissionsOf(opened).length === 0
         return [
           out(`${username} can sign in here.`),
           ...(isEmpty
@@ -32,7 +32,7 @@ export const accessCommands: Command[] = [
       }
       if (turn !== 'off') return [err('Say `on` or `off`.')]
       if (id === me.id) return [err('You can’t take away your own access from in here.')]
-      if (isOwner(account, only)) {
+      if (isOwner(account, ownerEmail)) {
         return [err('That account is the owner of this server. Change the owner address first.')]
       }
       // The role goes too, or the next permission would bring all of it back.
@@ -80,11 +80,11 @@ export const accessCommands: Command[] = [
     what: 'Take permissions back.',
     needs: 'users.admin',
     async run(context, [who, ...typed]) {
-      const { me, only, accounts, audit } = context
+      const { me, ownerEmail, accounts, audit } = context
       const account = findAccount(context, who)
       if (!account) return [NOBODY]
       if (typed.length === 0) return [err('Revoke what?')]
-      if (isOwner(account, only)) {
+      if (isOwner(account, ownerEmail)) {
         return [err('The owner’s permissions are not a list — they cannot be revoked.')]
       }
       const { keys, unknown } = resolve(typed)

@@ -1,9 +1,9 @@
 // Finding somebody, and their membership.
 import { TIERS, tierKey } from '../../../ground/tiers.ts'
 import type { Account } from '../../accounts/account.ts'
+import { can, isOwner, permissionsOf } from '../../accounts/staff/permissions.ts'
 import { oldestFirst } from '../describe-account.ts'
 import { stopWhatIsLost } from '../paid-membership.ts'
-import { can, isOwner, permissionsOf } from '../permissions.ts'
 import { accountRow, emailFor, pad, when } from './columns.ts'
 import { type Command, type Context, dim, err, head, out, warn } from './command.ts'
 import { findAccount, NOBODY } from './find-account.ts'
@@ -17,7 +17,7 @@ export const accountCommands: Command[] = [
     what: 'The accounts on this server.',
     needs: 'users.view',
     run(context, [word = '']) {
-      const { me, only, accounts } = context
+      const { me, ownerEmail, accounts } = context
       const sought = word.toLowerCase()
       const found = accounts
         .all()
@@ -32,7 +32,7 @@ export const accountCommands: Command[] = [
           .slice(0, MAX_LISTED)
           .map((account) => out(accountRow(context, account))),
         ...(left > 0 ? [dim(`  …and ${left} more. Narrow it down.`)] : []),
-        ...(can(me, only, 'users.email')
+        ...(can(me, ownerEmail, 'users.email')
           ? []
           : [dim('Addresses are masked. Seeing them in full needs users.email.')]),
       ]
@@ -84,8 +84,8 @@ export const accountCommands: Command[] = [
   },
 ]
 
-function rightsOf(account: Account, { only }: Context) {
-  if (isOwner(account, only)) return [out('    Owner — every permission, always.')]
+function rightsOf(account: Account, { ownerEmail }: Context) {
+  if (isOwner(account, ownerEmail)) return [out('    Owner — every permission, always.')]
   const held = permissionsOf(account)
   if (held.length > 0) return held.map((key) => out(`    ${key}`))
   return [

@@ -2,7 +2,7 @@
 import type { IsoTime, Milliseconds } from '../../../protocol/index.ts'
 import type { Account } from '../../accounts/account.ts'
 import { maskEmail } from '../../accounts/public-account.ts'
-import { can } from '../permissions.ts'
+import { can } from '../../accounts/staff/permissions.ts'
 import type { Context } from './command.ts'
 
 /** "2026-09-12 19:30", by UTC. */
@@ -32,10 +32,12 @@ export function columns(
 }
 
 /** An address as the person at the terminal may see it. */
-export const emailFor = ({ me, only }: Pick<Context, 'me' | 'only'>, email: string): string =>
-  can(me, only, 'users.email') ? email : maskEmail(email)
+export const emailFor = (
+  { me, ownerEmail }: Pick<Context, 'me' | 'ownerEmail'>,
+  email: string,
+): string => (can(me, ownerEmail, 'users.email') ? email : maskEmail(email))
 
-export function accountRow(context: Pick<Context, 'me' | 'only'>, account: Account): string {
+export function accountRow(context: Pick<Context, 'me' | 'ownerEmail'>, account: Account): string {
   const { username, tier, email, admin, createdAt } = account
   return [
     pad(username, 20),

@@ -2,15 +2,14 @@
 import type { Core, RestartScheduler } from '../../../play/core.ts'
 import type { ConsoleLine, Permission } from '../../../protocol/index.ts'
 import type { Account, AccountStore, Auth } from '../../accounts/account.ts'
+import type { Audit } from '../../accounts/staff/audit-log.ts'
 import type { Tickets } from '../../support/tickets.ts'
-import type { Audit } from '../audit-log.ts'
 
 /** What every command may use, and who typed it. */
 export interface Context {
   /** An admin. */
   me: Account
-  /** The owner's address. */
-  only: string
+  ownerEmail: string
   auth: Pick<Auth, 'enabled' | 'stopRenewal'>
   accounts: AccountStore
   core: Pick<Core, 'rooms'>

@@ -3,7 +3,7 @@ import { list, record, text } from '../../../ground/input/read.ts'
 import type { Permission } from '../../../protocol/index.ts'
 import { type Desk, openDesk } from '../../../tests/open-desk.ts'
 import type { AccountChanges } from '../../accounts/account.ts'
-import { KEYS } from '../permissions.ts'
+import { KEYS } from '../../accounts/staff/permissions.ts'
 import { COMMANDS, words } from './index.ts'
 
 /** Each line as it would be read, with its tone where it isn't ordinary. */
@@ -60,24 +60,45 @@ test('each command takes one right, and without it all others together do nothin
   const { tickets, restart } = desk.parts
   const nobody = { accountId: null, username: '' }
   const { id: ticket } = await tickets.openTicket({
-    ...{ ...nobody, subject: 'The lantern', body: 'It went out.', email: '', url: '' },
+    ...nobody,
+    subject: 'The lantern',
+    body: 'It went out.',
+    email: '',
+    url: '',
   })
   const { id: report } = await tickets.openReport({
-    ...{ ...nobody, reason: 'Rude', detail: '', gameId: 'keep', gameName: '' },
+    ...nobody,
+    reason: 'Rude',
+    detail: '',
+    gameId: 'keep',
+    gameName: '',
     about: { name: 'Cy', accountId: null, seatId: 'seat-3', isGM: false },
   })
   const commands: Record<string, Permission | null> = {
-    ...{ help: null, whoami: null, perms: null, status: null },
-    ...{ games: 'games.view', 'game keep': 'games.view' },
-    ...{ users: 'users.view', 'user Ann': 'users.view', 'tier Ann pro': 'users.tier' },
-    ...{ 'admin Ann on': 'users.admin', 'grant Ann all': 'users.admin' },
-    ...{ 'revoke Ann all': 'users.admin' },
-    ...{ tickets: 'tickets.view', [`show ${ticket}`]: 'tickets.view' },
-    ...{ reports: 'reports.view', [`show ${report}`]: 'reports.view' },
-    ...{ [`note ${ticket} Lit.`]: 'tickets.reply', [`close ${ticket}`]: 'tickets.reply' },
-    ...{ [`note ${report} Told.`]: 'reports.act', [`close ${report}`]: 'reports.act' },
-    ...{ [`reopen ${ticket}`]: 'tickets.reply', [`reopen ${report}`]: 'tickets.reply' },
-    ...{ audit: 'audit.view', restart: 'server.restart' },
+    help: null,
+    whoami: null,
+    perms: null,
+    status: null,
+    games: 'games.view',
+    'game keep': 'games.view',
+    users: 'users.view',
+    'user Ann': 'users.view',
+    'tier Ann pro': 'users.tier',
+    'admin Ann on': 'users.admin',
+    'grant Ann all': 'users.admin',
+    'revoke Ann all': 'users.admin',
+    tickets: 'tickets.view',
+    [`show ${ticket}`]: 'tickets.view',
+    reports: 'reports.view',
+    [`show ${report}`]: 'reports.view',
+    [`note ${ticket} Lit.`]: 'tickets.reply',
+    [`close ${ticket}`]: 'tickets.reply',
+    [`note ${report} Told.`]: 'reports.act',
+    [`close ${report}`]: 'reports.act',
+    [`reopen ${ticket}`]: 'tickets.reply',
+    [`reopen ${report}`]: 'tickets.reply',
+    audit: 'audit.view',
+    restart: 'server.restart',
   }
   const named = new Set(Object.keys(commands).map((line) => words(line)[0]))
   expect(named).toEqual(new Set(COMMANDS.map(({ name }) => name)))
@@ -249,12 +270,21 @@ test('a moderator answers reports and no tickets, and what was done stays with t
   const { tickets } = desk.parts
   const about = { name: 'Cy', seatId: 'seat-3', accountId: null, isGM: true }
   const { id: report } = await tickets.openReport({
-    ...{ reason: 'Rude', detail: 'Twice.\nIn a row.', accountId: null, username: 'Bo', about },
-    ...{ gameId: 'keep', gameName: 'The Keep' },
+    reason: 'Rude',
+    detail: 'Twice.\nIn a row.',
+    accountId: null,
+    username: 'Bo',
+    about,
+    gameId: 'keep',
+    gameName: 'The Keep',
   })
   const { id: ticket } = await tickets.openTicket({
-    ...{ subject: 'The lantern', body: 'It went out.', email: 'ann@example.org', username: null },
-    ...{ accountId: null, url: '' },
+    subject: 'The lantern',
+    body: 'It went out.',
+    email: 'ann@example.org',
+    username: null,
+    accountId: null,
+    url: '',
   })
   await desk.sitDown('Mo', ['reports.view', 'reports.act'])
   expect(await type(desk, 'reports')).toEqual([

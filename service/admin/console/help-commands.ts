@@ -1,4 +1,4 @@
-import { allowed, can, isOwner, PERMISSIONS, ROLES } from '../permissions.ts'
+import { allowed, can, isOwner, PERMISSIONS, ROLES } from '../../accounts/staff/permissions.ts'
 import { emailFor } from './columns.ts'
 import { type Command, dim, err, head, out } from './command.ts'
 
@@ -9,7 +9,7 @@ export const helpCommands = (all: () => readonly Command[]): Command[] => [
     usage: 'help [command]',
     what: 'What you can type in here.',
     needs: null,
-    run({ me, only }, [word]) {
+    run({ me, ownerEmail }, [word]) {
       if (word) {
         const command = all().find(({ name }) => name === word.toLowerCase())
         if (!command) return [err(`No command called "${word}".`)]
@@ -18,7 +18,7 @@ export const helpCommands = (all: () => readonly Command[]): Command[] => [
       }
       const lines = all().map(({ usage, what, needs }) => {
         const line = `  ${usage.padEnd(34)} ${what}`
-        return needs && !can(me, only, needs) ? dim(`${line}  (needs ${needs})`) : out(line)
+        return needs && !can(me, ownerEmail, needs) ? dim(`${line}  (needs ${needs})`) : out(line)
       })
       return [head('Commands'), ...lines]
     },
@@ -29,16 +29,16 @@ export const helpCommands = (all: () => readonly Command[]): Command[] => [
     what: 'Who you are signed in as, and what you may do.',
     needs: null,
     run(context) {
-      const { me, only } = context
+      const { me, ownerEmail } = context
       return [
         head(me.username),
         out(`  ${emailFor(context, me.email)}`),
         out(
-          isOwner(me, only)
+          isOwner(me, ownerEmail)
             ? '  Owner of this server — every permission, always.'
             : '  Console access.',
         ),
-        ...allowed(me, only).map((key) => dim(`  ${key}`)),
+        ...allowed(me, ownerEmail).map((key) => dim(`  ${key}`)),
       ]
     },
   },

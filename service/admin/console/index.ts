@@ -2,7 +2,7 @@
 // says which permission it needs, a refusal says which one is missing, and nothing here knows a page.
 import { reasonOf } from '../../../ground/input/reason.ts'
 import type { ConsoleLine } from '../../../protocol/index.ts'
-import { can } from '../permissions.ts'
+import { can } from '../../accounts/staff/permissions.ts'
 import { accessCommands } from './access-commands.ts'
 import { accountCommands } from './account-commands.ts'
 import { type Command, type Context, dim, err } from './command.ts'
@@ -27,8 +27,8 @@ export async function run(line: string, context: Context): Promise<ConsoleLine[]
   const command = COMMANDS.find(({ name }) => name === first.toLowerCase())
   if (!command) return [err(`No command called "${first}". Type \`help\`.`)]
   const { needs, judgesItself } = command
-  const { me, only } = context
-  if (needs && !judgesItself && !can(me, only, needs)) {
+  const { me, ownerEmail } = context
+  if (needs && !judgesItself && !can(me, ownerEmail, needs)) {
     return [
       err(`You need ${needs} for that.`),
       dim(`Ask an owner for: grant ${me.username} ${needs}`),

@@ -1,8 +1,8 @@
 // The support queue: what people ask for, and what they tell of each other.
 import { oneOf } from '../../../ground/input/shape.ts'
 import type { ConsoleLine, Permission } from '../../../protocol/index.ts'
+import { can } from '../../accounts/staff/permissions.ts'
 import type { Item } from '../../support/items.ts'
-import { can } from '../permissions.ts'
 import { emailFor, pad, when } from './columns.ts'
 import { type Command, type Context, dim, err, head, out } from './command.ts'
 
@@ -70,8 +70,8 @@ export const queueCommands: Command[] = [
   },
 ]
 
-function lacking({ me, only }: Context, key: Permission): ConsoleLine[] | null {
-  return can(me, only, key) ? null : [err(`That one needs ${key}.`)]
+function lacking({ me, ownerEmail }: Context, key: Permission): ConsoleLine[] | null {
+  return can(me, ownerEmail, key) ? null : [err(`That one needs ${key}.`)]
 }
 
 function listed({ tickets }: Context, kind: Item['kind'], word: string | undefined): ConsoleLine[] {

@@ -2,7 +2,7 @@
 import { number } from '../../../ground/input/read.ts'
 import type { RestartScheduler } from '../../../play/core.ts'
 import type { ConsoleLine, Milliseconds } from '../../../protocol/index.ts'
-import { can } from '../permissions.ts'
+import { can } from '../../accounts/staff/permissions.ts'
 import { columns, when } from './columns.ts'
 import { type Command, type Context, dim, err, head, out, warn } from './command.ts'
 
@@ -57,7 +57,7 @@ export const serverCommands: Command[] = [
     usage: 'status',
     what: 'The server at a glance.',
     needs: null,
-    run({ me, only, auth, accounts, core, restart, tickets }) {
+    run({ me, ownerEmail, auth, accounts, core, restart, tickets }) {
       const seats = Array.from(core.rooms.values()).flatMap((room) => [...room.seats.values()])
       const people = seats.filter(({ socketId }) => socketId).length
       const pending = restart?.pending()
@@ -69,8 +69,12 @@ export const serverCommands: Command[] = [
         ...(pending
           ? [warn(`  restart    scheduled, in about ${minutesIn(pending.minutes)}`)]
           : []),
-        ...(can(me, only, 'tickets.view') ? [out(`  tickets    ${counts.tickets.open} open`)] : []),
-        ...(can(me, only, 'reports.view') ? [out(`  reports    ${counts.reports.open} open`)] : []),
+        ...(can(me, ownerEmail, 'tickets.view')
+          ? [out(`  tickets    ${counts.tickets.open} open`)]
+          : []),
+        ...(can(me, ownerEmail, 'reports.view')
+          ? [out(`  reports    ${counts.reports.open} open`)]
+          : []),
       ]
     },
   },

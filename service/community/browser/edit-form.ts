@@ -4,11 +4,11 @@ import { post as send } from '../../../ground/browser/requests.ts'
 import { editor } from './editor.ts'
 import { form } from './forms.ts'
 import type { Forum } from './page.ts'
-import type { Post } from './post.ts'
+import type { ShownPost } from './shown-post.ts'
 
 /** Stands in the place of a post's words while they are changed. */
 export function editForm(
-  { id, replyId, title, body }: Post,
+  { id, replyId, title, body }: ShownPost,
   { info, redraw }: Forum,
   cancel: () => void,
 ): HTMLFormElement {

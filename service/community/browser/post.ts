@@ -6,28 +6,14 @@ import { ask } from '../../../ground/browser/dialog.ts'
 import { make } from '../../../ground/browser/elements.ts'
 import { post as send } from '../../../ground/browser/requests.ts'
 import { toast } from '../../../ground/browser/toast.ts'
-import type { Author, IsoTime } from '../../../protocol/index.ts'
 import { authorColumn } from './author-column.ts'
 import { editForm } from './edit-form.ts'
 import { render } from './forum-text.ts'
 import type { Forum } from './page.ts'
 import { openReport } from './report-form.ts'
+import type { ShownPost } from './shown-post.ts'
 
-export interface Post {
-  /** Of the thread. */
-  id: string
-  /** Null for the thread's opening, which alone has a title. */
-  replyId: string | null
-  title?: string
-  body: string
-  author: Author
-  createdAt: IsoTime
-  editedAt: IsoTime | null
-  hidden: boolean
-  mine: boolean
-}
-
-export function postBox(post: Post, forum: Forum): HTMLElement {
+export function postBox(post: ShownPost, forum: Forum): HTMLElement {
   const { body, author, createdAt, editedAt, hidden } = post
   const text = render(body)
   const when = make(
@@ -61,7 +47,7 @@ export function postBox(post: Post, forum: Forum): HTMLElement {
 }
 
 function toolsOf(
-  { id, replyId, mine, hidden }: Post,
+  { id, replyId, mine, hidden }: ShownPost,
   { info, redraw }: Forum,
   { edit, report }: { edit: () => void; report: () => void },
 ): HTMLElement {

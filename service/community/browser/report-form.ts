@@ -3,7 +3,7 @@ import { make } from '../../../ground/browser/elements.ts'
 import { post as send } from '../../../ground/browser/requests.ts'
 import { said, say } from '../../../ground/browser/say.ts'
 import { form } from './forms.ts'
-import type { Post } from './post.ts'
+import type { ShownPost } from './shown-post.ts'
 
 const MAX_WORDS = 400
 /** The reason is the beginning of what was typed; all of it goes along too. */
@@ -13,7 +13,7 @@ const ASKING = 'What’s wrong with it? Only the team sees this.'
 const THANKS = 'Thanks — the team will look at it. Nobody is told who reported it.'
 
 /** Under a post, once at a time. */
-export function openReport({ id, replyId }: Post, place: HTMLElement): void {
+export function openReport({ id, replyId }: ShownPost, place: HTMLElement): void {
   if (place.querySelector('.report')) return
   const words = make('textarea', {
     class: 'input',

@@ -1,7 +1,7 @@
 // The server's roles, and who wears which: a membership shows as a role, and so does what somebody is on the team. The
 // website decides both.
 import type { Tier } from '../../../protocol/index.ts'
-import type { Standing } from '../../admin/permissions.ts'
+import type { Standing } from '../../accounts/staff/permissions.ts'
 import { ADMIN, MODERATOR } from './permissions.ts'
 
 export interface Role {

@@ -19,7 +19,11 @@ async function openTable() {
   const [id = ''] = Object.keys(service.state.tables)
   const said = (answer: Record<string, unknown>) => JSON.stringify(answer)
   return {
-    ...{ standIn, ann, bo, id, state: service.state },
+    standIn,
+    ann,
+    bo,
+    id,
+    state: service.state,
     table: standIn.guild.channel(id),
     press: async (who: string, button: string, values?: string[]) =>
       said(await standIn.press(who, id, button, values)),

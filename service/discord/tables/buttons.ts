@@ -2,7 +2,7 @@
 // but the bot, and the bot asks whether whoever presses is the table's host.
 import { cutText } from '../../../engine/character/text.ts'
 import { list, number, record, text } from '../../../ground/input/read.ts'
-import { refuse } from '../../../ground/language/language.ts'
+import { refuseName } from '../../../ground/language/language.ts'
 import type { Milliseconds } from '../../../protocol/index.ts'
 import { EPHEMERAL, REPLY } from '../interactions.ts'
 import { bits } from '../layout/permissions.ts'
@@ -37,7 +37,11 @@ const reply = (content: string, more: object = {}) => ({
 /** What the bot posts in a new table's chat. */
 export function panel(owner: string) {
   const button = (label: string, id: string, emoji: string) => ({
-    ...{ type: BUTTON, style: 2, label, custom_id: id, emoji: { name: emoji } },
+    type: BUTTON,
+    style: 2,
+    label,
+    custom_id: id,
+    emoji: { name: emoji },
   })
   return {
     content: `🎲 **This table is yours, <@${owner}>.** The buttons below only work for you. When everyone has left, the table tidies itself away.`,
@@ -104,8 +108,13 @@ const RENAME_FORM = {
     title: 'Rename your table',
     components: [
       row({
-        ...{ type: INPUT, style: 1, custom_id: 'name', label: 'Table name', required: true },
-        ...{ min_length: SHORTEST_NAME, max_length: LONGEST_NAME },
+        type: INPUT,
+        style: 1,
+        custom_id: 'name',
+        label: 'Table name',
+        required: true,
+        min_length: SHORTEST_NAME,
+        max_length: LONGEST_NAME,
         placeholder: 'The Curse of the Crypt',
       }),
     ],
@@ -158,7 +167,7 @@ function typedName(data: unknown): string {
 
 async function rename(desk: Desk, channel: string, name: string): Promise<object> {
   if (name.length < SHORTEST_NAME) return reply('That name is too short.')
-  const refusal = refuse(name, 'That name')
+  const refusal = refuseName(name, 'That name')
   if (refusal) return reply(refusal)
   const now = desk.now()
   const recent = (desk.renames.get(channel) ?? []).filter((at) => now - at < RENAME_WINDOW_MS)

@@ -4,7 +4,7 @@
 import { cutText } from '../../../engine/character/text.ts'
 import { list, record, text } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
-import { refuse } from '../../../ground/language/language.ts'
+import { refuseName } from '../../../ground/language/language.ts'
 import type { Milliseconds } from '../../../protocol/index.ts'
 import { CATEGORIES, VOICE } from '../layout/channels.ts'
 import { bits } from '../layout/permissions.ts'
@@ -264,5 +264,5 @@ function displayName(member: unknown): string {
 /** What a table is called until its host thinks of something better. */
 export function tableName(name: string): string {
   const shown = cutText(name.replace(/\s+/g, ' ').trim(), MAX_NAME)
-  return !shown || refuse(shown, 'That name') ? 'A New Game' : `${shown}'s Game`
+  return !shown || refuseName(shown, 'That name') ? 'A New Game' : `${shown}'s Game`
 }

@@ -25,7 +25,10 @@ test('an unfinished price or token spoils nothing else, and only â€œproductionâ€
   const prices = { pro: 'pri_01', elite: 'pri_...', mythic: 'PUT_PRICE_HERE', ultimate: 7 }
   const more = { prices, clientToken: 'put_token', environment: 'Production' }
   expect(read({ ...WHOLE, ...more })).toMatchObject({
-    ...{ ...WHOLE, prices: { pro: 'pri_01' }, clientToken: null, sandbox: true },
+    ...WHOLE,
+    prices: { pro: 'pri_01' },
+    clientToken: null,
+    sandbox: true,
   })
   expect(read({ ...WHOLE, environment: 'production' })).toMatchObject({ sandbox: false })
 })

@@ -1,9 +1,10 @@
 import type { Request } from 'express'
 import { CANONICAL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
-import { TAGLINE, WHAT_WE_ARE } from '../brand.ts'
+import { TAGLINE, WHAT_WE_ARE } from '../../page-frame/brand.ts'
+import { structuredDataTag } from '../../page-frame/head-tags.ts'
+import { wholePage } from '../../page-frame/whole-page.ts'
 import { sha256 } from '../digest.ts'
-import { structuredDataTag } from '../head-tags.ts'
 import {
   type Builds,
   INSTALLERS,
@@ -13,7 +14,6 @@ import {
 } from '../installers.ts'
 import { type Platform, platformOf, preferred } from '../platform.ts'
 import { supportLink } from '../support-link.ts'
-import { wholePage } from '../whole-page.ts'
 import { DRAWINGS, drawing } from './drawings.ts'
 import { onLinux, onWindows } from './install-notes.ts'
 

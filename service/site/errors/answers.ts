@@ -2,7 +2,7 @@
 // Nobody ever reads an error's own words, which can carry internals.
 import type { ErrorRequestHandler, Express, Request, Response } from 'express'
 import { isRecord, number } from '../../../ground/input/read.ts'
-import { serveScript } from '../page-files.ts'
+import { serveScript } from '../../page-frame/page-files.ts'
 import { type ErrorPage, errorPage } from './page.ts'
 
 const NOT_FOUND: ErrorPage = {

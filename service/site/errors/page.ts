@@ -1,7 +1,7 @@
 import { CANONICAL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
+import { wholePage } from '../../page-frame/whole-page.ts'
 import { supportLink } from '../support-link.ts'
-import { wholePage } from '../whole-page.ts'
 
 export interface ErrorPage {
   code: 404 | 500

@@ -1,6 +1,6 @@
 import { type Html, html } from '../../../ground/pages/html.ts'
+import { wholePage } from '../../page-frame/whole-page.ts'
 import { type Installer, installerAddress } from '../installers.ts'
-import { wholePage } from '../whole-page.ts'
 
 /**
  * A little window beside the game: it starts the download, says what the browser and Windows are going to ask, and

@@ -1,7 +1,7 @@
 import type { Express } from 'express'
 import { CANONICAL, PLAY_ADDRESS, SUPPORT_EMAIL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html, jsonForScript } from '../../../ground/pages/html.ts'
-import { bodyStyle, serveScript } from '../page-files.ts'
+import { bodyStyle, serveScript } from '../../page-frame/page-files.ts'
 import { shell } from '../shell.ts'
 import { type Question, type Section, sections } from './questions.ts'
 

@@ -1,8 +1,8 @@
 // The form that all legal documents share: a heading, the version, a summary in a box, numbered sections, the date.
 import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
+import { TERMS_VERSION } from '../../accounts/terms-version.ts'
 import { shell } from '../shell.ts'
-import { TERMS_VERSION } from './terms-version.ts'
 
 export interface LegalDocument {
   address: '/eula' | '/privacy' | '/terms'

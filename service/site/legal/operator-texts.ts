@@ -1,4 +1,4 @@
-import { operator } from '../brand.ts'
+import { operator } from '../../page-frame/brand.ts'
 
 /** What the documents say of whoever runs the service, each as a part of the sentence that it stands in. */
 export interface OperatorTexts {

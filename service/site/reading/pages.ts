@@ -2,7 +2,7 @@
 import type { Express } from 'express'
 import { CANONICAL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
-import { bodyStyle } from '../page-files.ts'
+import { bodyStyle } from '../../page-frame/page-files.ts'
 import { shell } from '../shell.ts'
 import { HOW_IT_WORKS } from './how-it-works.ts'
 import { rules } from './rules.ts'

@@ -26,8 +26,8 @@ test.each([
   ['a helper where nobody is named owner', helper, '', KEYS],
   ['somebody whose flag is only nearly one', { ...helper, admin: 'true' }, '', []],
   ['nobody', null, '', []],
-])('%s may do what is theirs', (_who, account, only, keys) => {
-  expect(allowed(account, only)).toEqual(keys)
+])('%s may do what is theirs', (_who, account, ownerEmail, keys) => {
+  expect(allowed(account, ownerEmail)).toEqual(keys)
 })
 
 test('a full list of rights is handed out anew each time, so that nobody can empty it', () => {

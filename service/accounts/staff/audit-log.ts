@@ -2,11 +2,11 @@
 // many. It holds names, ids and short details, never addresses, passwords or what is in a ticket.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { isThere } from '../../ground/files/is-there.ts'
-import { replaceFile } from '../../ground/files/replace-file.ts'
-import { list, number, record, text, wholeNumber } from '../../ground/input/read.ts'
-import { reasonOf } from '../../ground/input/reason.ts'
-import type { Milliseconds } from '../../protocol/index.ts'
+import { isThere } from '../../../ground/files/is-there.ts'
+import { replaceFile } from '../../../ground/files/replace-file.ts'
+import { list, number, record, text, wholeNumber } from '../../../ground/input/read.ts'
+import { reasonOf } from '../../../ground/input/reason.ts'
+import type { Milliseconds } from '../../../protocol/index.ts'
 
 /** About a year of ordinary use. */
 export const KEEP = 20_000

@@ -18,7 +18,7 @@ export function serveScript(app: Pick<Router, 'get'>, address: string, room: str
 
 /** A page's one style element: the look that all share, then the room's own. */
 export function pageStyle(room?: string): Html {
-  const rules = [bigScreen, styleOf('site'), room ? styleOf(room) : '']
+  const rules = [bigScreen, styleOf('page-frame'), room ? styleOf(room) : '']
   return html`<style>${rules.map(trusted)}</style>`
 }
 

@@ -2,8 +2,8 @@
 // `admin` flag; what it may do there is its own list and nothing more, except for the owner, who may do everything
 // and whose rights are never stored, so that no edit can take them away.
 import { env } from 'node:process'
-import { list, text } from '../../ground/input/read.ts'
-import type { Permission, Role } from '../../protocol/index.ts'
+import { list, text } from '../../../ground/input/read.ts'
+import type { Permission, Role } from '../../../protocol/index.ts'
 
 /** In the order in which they are listed. An object and a verb; seeing addresses is a right of its own. */
 export const PERMISSIONS: readonly { key: Permission; what: string }[] = [
@@ -124,28 +124,28 @@ export function permissionsOf(account: Somebody): Permission[] {
 }
 
 /** Asked each time, because a settings file may name the owner after the start has begun. */
-export function ownerAddress(): string {
+export function readOwnerEmail(): string {
   return (env.QUORVELL_ADMIN_EMAIL ?? '').trim().toLowerCase()
 }
 
 /**
- * `only` is the owner's address in lower case; without one every account with the flag owns the server. An address that
- * nobody has proved to be theirs makes no owner: anybody can type it into the sign-up form.
+ * `ownerEmail` is in lower case; without one every account with the flag owns the server. An address that nobody has
+ * proved to be theirs makes no owner: anybody can type it into the sign-up form.
  */
-export function isOwner(account: Somebody, only: string): boolean {
+export function isOwner(account: Somebody, ownerEmail: string): boolean {
   if (account?.admin !== true) return false
-  if (!only) return true
-  return account.emailVerified !== false && text(account.email).toLowerCase() === only
+  if (!ownerEmail) return true
+  return account.emailVerified !== false && text(account.email).toLowerCase() === ownerEmail
 }
 
 /** All that an account may do. */
-export function allowed(account: Somebody, only: string): Permission[] {
+export function allowed(account: Somebody, ownerEmail: string): Permission[] {
   if (account?.admin !== true) return []
-  return isOwner(account, only) ? [...KEYS] : permissionsOf(account)
+  return isOwner(account, ownerEmail) ? [...KEYS] : permissionsOf(account)
 }
 
-export function can(account: Somebody, only: string, key: Permission): boolean {
-  return allowed(account, only).includes(key)
+export function can(account: Somebody, ownerEmail: string, key: Permission): boolean {
+  return allowed(account, ownerEmail).includes(key)
 }
 
 /** Permissions out of typed words: their own names, roles, or "all". Whoever asks refuses what is unknown. */
@@ -164,9 +164,9 @@ export function resolve(words: readonly unknown[]): { keys: Permission[]; unknow
   return { keys: [...keys], unknown }
 }
 
-export function roleOf(account: Somebody, only: string): Standing | null {
+export function roleOf(account: Somebody, ownerEmail: string): Standing | null {
   if (account?.admin !== true) return null
-  if (isOwner(account, only)) return 'owner'
+  if (isOwner(account, ownerEmail)) return 'owner'
   const held = permissionsOf(account)
   if (held.length === 0) return null
   if (isRole(account.role)) return account.role
@@ -181,7 +181,7 @@ export function roleOf(account: Somebody, only: string): Standing | null {
   )
 }
 
-export function tagsOf(account: Somebody, only: string): readonly string[] {
-  const role = roleOf(account, only)
+export function tagsOf(account: Somebody, ownerEmail: string): readonly string[] {
+  const role = roleOf(account, ownerEmail)
   return role ? ROLE_TAGS[role] : []
 }
