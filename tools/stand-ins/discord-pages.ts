@@ -3,14 +3,21 @@ import { ChannelType, PermissionFlagsBits as P } from 'discord-api-types/v10'
 import type { Express } from 'express'
 import { list, record, text } from '../../ground/input/read.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
-import type { Discord } from './discord.ts'
-import type { Channel, Message } from './discord-guild.ts'
+import type { Channel, Guild, Message, Person, Sent } from './discord-guild.ts'
 
 const STYLE = `body { margin: 2rem auto; max-width: 60rem; background: #313338; color: #dbdee1; font: 16px/1.5 system-ui }
 a { color: #00a8fc } h2 { font-size: .8rem } h3 { margin: 1rem 0 0; font-size: 1rem } form { display: inline }
 article, [role=status] { margin: .5rem 0; padding: .5rem 1rem; border-left: 4px solid #d4a932; background: #2b2d31; white-space: pre-line }`
 
-type Actions = Pick<Discord, 'guild' | 'seated' | 'sit' | 'press' | 'fill' | 'visitor' | 'join'>
+interface Actions {
+  guild: Guild
+  visitor: Person | null
+  join(name: string): Person
+  seated(where: string): string[]
+  sit(who: string, where: string | null): void
+  press(who: string, where: string, id: string, values?: string[]): Promise<Sent>
+  fill(who: string, where: string, id: string, value: string): Promise<Sent>
+}
 
 export function mountPages(app: Express, discord: Actions): void {
   const { guild } = discord

@@ -1,7 +1,7 @@
 // What people see of the pretended processor: its checkout, as a frame over the service's page, and the pages on which
 // they look after a subscription.
 import type { Express } from 'express'
-import type { Purchase, Subscription } from './paddle.ts'
+import type { Purchase, Subscription } from './paddle-sales.ts'
 
 const CHECKOUT_SCRIPT = `window.Paddle = {
   Environment: { set() {} },

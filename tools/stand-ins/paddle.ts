@@ -15,23 +15,7 @@ import type {
 import express from 'express'
 import { type PaddleSettings, settingsFrom } from '../../service/payments/paddle/settings.ts'
 import { mountPages } from './paddle-pages.ts'
-
-export interface Purchase {
-  id: string
-  priceId: string
-  customData: { accountId: string; orderId: string }
-  paid: boolean
-}
-
-export interface Subscription {
-  id: string
-  bought: Purchase
-  status: 'active' | 'canceled'
-  /** It was cancelled, and runs on until its period is over. */
-  cancels: boolean
-  card: string
-  ends: Date
-}
+import type { Purchase, Subscription } from './paddle-sales.ts'
 
 type Some<T> = T extends object ? { [Member in keyof T]?: Some<T[Member]> } : T
 type About = Some<ITransactionNotificationResponse> | Some<ISubscriptionNotificationResponse>
