@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { ImageRecord } from '../../protocol/index.ts'
+import { deserialise } from '../store/deserialise.ts'
 import { emptyRoom, type Room, type Scene } from '../tables/room.ts'
 import { place, sit } from './fixtures/table.ts'
 import {
@@ -66,7 +67,7 @@ test('what lay on a map lies there again when it is put back, also after a resta
 })
 
 test('a library of an older save gets what it lacks', () => {
-  const older: Room = { ...room, ...JSON.parse('{"scenes":[{"id":"a","label":"Old"}]}') }
+  const older = deserialise({ id: 'table', scenes: [{ id: 'a', label: 'Old' }] })
   const gm = sit(older, 'Gia', { isGM: true })
   expect(list(older, gm)).toEqual([
     { id: 'a', label: 'Old', showing: true, editing: true, hasImage: false, tokens: 0, stairs: 0 },

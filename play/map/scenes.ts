@@ -19,7 +19,6 @@ const NOT_IN_LIBRARY = refuse('That map isn’t in this table’s library.')
 /** The scene on the table. A table from before there were libraries gets one, with this scene in it. */
 export function shownScene(room: Room): Scene {
   const library = room.scenes ?? []
-  for (const scene of library) complete(scene)
   let shown = library.find(({ id }) => id === room.sceneId) ?? library[0]
   if (!shown) {
     shown = blankScene(room.map?.label ?? 'The table', null)
@@ -35,17 +34,6 @@ export function shownScene(room: Room): Scene {
 export function ensure(room: Room): Scene[] {
   const shown = shownScene(room)
   return room.scenes ?? [shown]
-}
-
-/** Scenes of older saves lack what came later. */
-function complete(scene: Scene): void {
-  scene.map ??= null
-  scene.grid ??= null
-  scene.lighting = scene.lighting === true
-  scene.walls ??= []
-  scene.lights ??= []
-  scene.tokens ??= []
-  scene.stairs ??= []
 }
 
 function blankScene(label: unknown, map: ImageRecord | null): Scene {

@@ -8,6 +8,7 @@ import { joinFight, makeTableCore, place, sit } from '../map/fixtures/table.ts'
 import { addScene, showScene } from '../map/scenes.ts'
 import { addStair } from '../map/stairs.ts'
 import { addWall } from '../map/walls.ts'
+import { scenesFrom } from '../store/shapes/map.ts'
 import { type CombatEffect, emptyRoom, type Room, type Seat } from '../tables/room.ts'
 import { roomViews } from './room-view.ts'
 
@@ -141,7 +142,7 @@ test('a damaged save still shows every seat its map', () => {
     grid: {},
     lights: [{}],
     walls: [...room.walls, { x1: 0.3, x2: null, y2: 1e300 }, { x1: -1e9, y1: 0, x2: 1e9, y2: 0 }],
-    scenes: [{ id: 'cellar' }],
+    scenes: scenesFrom([{ id: 'cellar' }]),
     sceneId: 'gone',
   }
   Object.assign(room, JSON.parse(JSON.stringify(damaged)))
