@@ -1,7 +1,15 @@
 // A whole table as one file that its GM keeps, and the way back. It holds every player's character, so it is for
 // the GM alone. A restore is always a new table beside the one it was taken from.
 
-import { isRecord, list, nameOf, number, record, text } from '../../ground/input/read.ts'
+import {
+  isRecord,
+  list,
+  nameOf,
+  number,
+  record,
+  text,
+  type Untrusted,
+} from '../../ground/input/read.ts'
 import { looksLikeASlur } from '../../ground/language/language.ts'
 import { MAX_GAME_NAME, type TableId } from '../../protocol/index.ts'
 import { MAX_LIGHTS } from '../map/lights.ts'
@@ -10,7 +18,13 @@ import { MAX_STAIRS } from '../map/stairs.ts'
 import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
 import { MAX_LOG } from '../tables/announce.ts'
-import { MAX_OPEN_SEATS, type Room, type Seat } from '../tables/room.ts'
+import {
+  type KeptRoom,
+  type KeptSeat,
+  MAX_OPEN_SEATS,
+  type Room,
+  type Seat,
+} from '../tables/room.ts'
 import { keyOf } from '../tables/seat-keys.ts'
 import { deserialise } from './deserialise.ts'
 import { isFileName } from './shapes/map.ts'
@@ -22,28 +36,42 @@ export const VERSION = 1
 /** With the ending of a restore it is as long as a table's id may be. */
 const MAX_OLD_ID = 30
 
-/** What goes along, beside the seats. */
-const MEMBERS = [
-  'systemId',
-  'createdAt',
-  'listed',
-  'log',
-  'encounter',
-  'map',
-  'tokens',
-  'walls',
-  'lights',
-  'lighting',
-  'grid',
-  'maxPlayers',
-  'shareContent',
-  'shared',
-  'scenes',
-  'sceneId',
-  'labels',
-  'customMonsters',
-  'keySalt',
-] as const
+/** Whether each member goes along, in the file's order. The id, the name and the seats are written apart. */
+const GOES_ALONG = {
+  systemId: true,
+  createdAt: true,
+  listed: true,
+  log: true,
+  encounter: true,
+  map: true,
+  tokens: true,
+  walls: true,
+  lights: true,
+  lighting: true,
+  grid: true,
+  maxPlayers: true,
+  shareContent: true,
+  shared: true,
+  scenes: true,
+  sceneId: true,
+  labels: true,
+  customMonsters: true,
+  keySalt: true,
+  tutorial: false,
+  savedAt: false,
+  fog: false,
+  music: false,
+  party: false,
+  password: false,
+  banned: false,
+  muted: false,
+} satisfies Record<Exclude<keyof KeptRoom, 'id' | 'name' | 'seats'>, boolean>
+
+const MEMBERS = Object.entries(GOES_ALONG).flatMap(([member, goes]) => (goes ? [member] : []))
+
+function goingAlong(table: Untrusted): Untrusted {
+  return Object.fromEntries(MEMBERS.map((member) => [member, table[member]]))
+}
 
 export function exportTable(
   room: Room,
@@ -58,7 +86,7 @@ export function exportTable(
     table: {
       id: room.id,
       name: room.name || room.id,
-      ...Object.fromEntries(MEMBERS.map((member) => [member, room[member]])),
+      ...goingAlong({ ...room }),
       log: room.log.slice(-MAX_LOG),
       seats: Array.from(room.seats.values(), (seat) => exportSeat(room, seat)),
     },
@@ -68,7 +96,10 @@ export function exportTable(
 function exportSeat(room: Room, seat: Seat) {
   const { id, name, color, isGM, joinedAt, portrait, characters } = seat
   const token = keyOf(room, seat.token)
-  return { id, token, name, color, isGM, joinedAt, portrait, characters }
+  return { id, token, name, color, isGM, joinedAt, portrait, characters } satisfies Record<
+    Exclude<keyof KeptSeat, 'coGM' | 'accountId'>,
+    unknown
+  >
 }
 
 type Imported = { ok: true; room: Room; images: string[] } | { ok: false; error: string }
@@ -92,7 +123,7 @@ export function importTable(
     return no('That backup is missing the table itself.')
   }
   const room = deserialise({
-    ...Object.fromEntries(MEMBERS.map((member) => [member, table[member]])),
+    ...goingAlong(table),
     createdAt: number(table.createdAt) ?? Date.now(),
     seats: table.seats.filter(hasToken).slice(0, MAX_OPEN_SEATS),
     id: id || newId(text(table.id) || 'table'),

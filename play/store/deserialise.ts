@@ -14,7 +14,14 @@ import {
 import type { SharedContent } from '../../protocol/index.ts'
 import { readCreature } from '../encounter/creature.ts'
 import { deserialise as moderationFrom } from '../moderation/lists.ts'
-import { DEFAULT_GRID, emptyRoom, type Room, type Seat, type Track } from '../tables/room.ts'
+import {
+  DEFAULT_GRID,
+  emptyRoom,
+  type KeptRoom,
+  type Room,
+  type Seat,
+  type Track,
+} from '../tables/room.ts'
 import { encounterFrom } from './shapes/encounter.ts'
 import { isLogEntry } from './shapes/log.ts'
 import { scenesFrom, surfaceFrom } from './shapes/map.ts'
@@ -45,9 +52,9 @@ export function deserialise(saved: SavedTable): Room {
   const { tracks } = record(saved.music)
   const labels = membersFitting(saved.labels, isText)
   const room = emptyRoom(saved.id)
-  return {
-    ...room,
+  const kept = {
     ...surface,
+    id: saved.id,
     grid: surface.grid ?? { ...DEFAULT_GRID },
     name: text(saved.name) || saved.id,
     listed: saved.listed !== false,
@@ -75,7 +82,8 @@ export function deserialise(saved: SavedTable): Room {
         .map(readSeat)
         .map((seat) => [seat.token, seat]),
     ),
-  }
+  } satisfies KeptRoom
+  return { ...room, ...kept }
 }
 
 function readSeat(saved: unknown): Seat {

@@ -2,7 +2,14 @@
 // never costs the writing of a map. Connections, timers and what plays now are nobody's business tomorrow.
 import { serialise as moderationOf } from '../moderation/lists.ts'
 import { MAX_LOG } from '../tables/announce.ts'
-import { DEFAULT_GRID, type Room, type Seat } from '../tables/room.ts'
+import {
+  DEFAULT_GRID,
+  type KeptRoom,
+  type KeptSeat,
+  type Room,
+  type Seat,
+  type TableMusic,
+} from '../tables/room.ts'
 
 const FORMAT = 1
 
@@ -36,7 +43,7 @@ export function serialise(room: Room) {
     grid: room.grid ?? DEFAULT_GRID,
     scenes: room.scenes,
     sceneId: room.sceneId,
-    music: room.music && room.music.tracks.length > 0 ? { tracks: room.music.tracks } : null,
+    music: musicOf(room.music),
     maxPlayers: room.maxPlayers,
     shareContent: room.shareContent,
     shared: room.shared,
@@ -44,7 +51,12 @@ export function serialise(room: Room) {
     customMonsters: room.customMonsters,
     party: room.party,
     seats: Array.from(room.seats.values(), seatOf),
-  }
+  } satisfies Record<keyof KeptRoom | 'format', unknown>
+}
+
+function musicOf(music: TableMusic | null) {
+  if (!music || music.tracks.length === 0) return null
+  return { tracks: music.tracks } satisfies Omit<TableMusic, 'now'>
 }
 
 function seatOf(seat: Seat) {
@@ -59,5 +71,5 @@ function seatOf(seat: Seat) {
     joinedAt: seat.joinedAt,
     portrait: seat.portrait?.file ?? null,
     characters: seat.characters,
-  }
+  } satisfies Record<keyof KeptSeat, unknown>
 }

@@ -143,6 +143,11 @@ export interface Seat {
   lastCast?: { list: string; spell: string; level: number } | null
 }
 
+/** What a table's file keeps of a seat, as `KeptRoom`. */
+export type KeptSeat = Required<
+  Omit<Seat, 'socketId' | 'tier' | 'editingSceneId' | 'lastAttack' | 'lastCast'>
+>
+
 export interface Room extends Surface {
   id: TableId
   name: string
@@ -182,6 +187,14 @@ export interface Room extends Surface {
   lockedUntil: Milliseconds
   shortRest: ShortRest | null
 }
+
+/**
+ * What a table's file keeps: every member that isn't named here. Saving, loading and the GM's backup don't compile
+ * until each of them knows it.
+ */
+export type KeptRoom = Required<
+  Omit<Room, 'liveSince' | 'wrongGuesses' | 'lockedUntil' | 'shortRest'>
+>
 
 /** Every map that somebody may be looking at: the table's own, and those that a GM prepares. */
 export function mapsOf(room: Room): Surface[] {

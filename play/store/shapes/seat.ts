@@ -5,7 +5,7 @@ import { typeOfFile } from '../../../ground/files/image-types.ts'
 import { nameOf, record, text } from '../../../ground/input/read.ts'
 import { fitting, isColor, isNumber, matching, shape } from '../../../ground/input/shape.ts'
 import { type ImageRecord, MAX_SEAT_NAME } from '../../../protocol/index.ts'
-import { emptySeat, type Seat } from '../../tables/room.ts'
+import { emptySeat, type KeptSeat, type Seat } from '../../tables/room.ts'
 import { characterFrom } from './character.ts'
 import { imageFrom } from './map.ts'
 
@@ -19,8 +19,8 @@ export function seatFrom(saved: unknown): Seat | null {
   if (!hasToken(saved)) return null
   const given = record(saved)
   const seat = emptySeat(saved.token)
-  return {
-    ...seat,
+  const kept = {
+    token: saved.token,
     id: text(given.id) || seat.id,
     name: nameOf(given.name, MAX_SEAT_NAME) || NAMELESS,
     color: fitting(given.color, isColor) ?? seat.color,
@@ -30,7 +30,8 @@ export function seatFrom(saved: unknown): Seat | null {
     accountId: text(given.accountId) || null,
     portrait: portraitFrom(given.portrait),
     characters: charactersFrom(given.characters),
-  }
+  } satisfies KeptSeat
+  return { ...seat, ...kept }
 }
 
 function charactersFrom(saved: unknown): Record<string, Character> {
