@@ -5,6 +5,13 @@ import type { Tier } from './people.ts'
 /** An ISO 8601 time. */
 export type IsoTime = string
 
+export const MAX_USERNAME = 24
+export const MAX_EMAIL = 254
+/** The longest text that is ever tried as a password; no password is as long. */
+export const MAX_TYPED_PASSWORD = 1024
+/** Of the mailed code that finishes a sign-in. */
+export const CODE_DIGITS = 6
+
 /** An account as its own pages see it: the address is masked, and whoever asks has to type the password. */
 export interface PublicAccount {
   id: string
@@ -71,6 +78,17 @@ export interface PostalAddress {
   region: string
   postcode: string
   country: string
+}
+
+/** The longest that each line may be. */
+export const ADDRESS_LENGTHS: Readonly<Record<keyof PostalAddress, number>> = {
+  name: 120,
+  line1: 120,
+  line2: 120,
+  city: 80,
+  region: 80,
+  postcode: 24,
+  country: 60,
 }
 
 export interface PublicDevice {

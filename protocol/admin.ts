@@ -208,6 +208,9 @@ export interface DeskShop {
   orders: DeskOrder[]
 }
 
+/** Of why staff shut somebody out, or end a game. */
+export const MAX_STAFF_REASON = 200
+
 /** What can be typed at once in the terminal. */
 export const MAX_LINE = 500
 

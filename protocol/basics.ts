@@ -7,6 +7,10 @@ export type SeatToken = string
 /** Anything else gets a seat that can't be taken back. */
 export const TOKEN_PATTERN = /^[A-Za-z0-9_-]{16,64}$/
 export type TableId = string
+/** What an address of the page takes for a table's id, in small letters. */
+export const GAME_ID_PATTERN = /^[a-z0-9][a-z0-9-]{0,63}$/
+/** "#rrggbb" */
+export const COLOR_PATTERN = /^#[0-9a-f]{6}$/i
 /** From 0 to 1 of the map's width (x) or height (y). */
 export type Fraction = number
 export type Feet = number

@@ -3,6 +3,9 @@ import type { Character } from '../engine/types.ts'
 import type { Milliseconds, Route } from './basics.ts'
 import type { SeatSheet } from './people.ts'
 
+/** Of a game system that somebody makes. */
+export const MAX_SYSTEM_NAME = 80
+
 /** A game system as its file has it: whatever members somebody wrote. */
 export type PackDraft = Record<string, unknown>
 

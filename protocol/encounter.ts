@@ -16,6 +16,18 @@ export const DAMAGE_TYPES = [
   'Thunder',
 ]
 
+/** Of a creature of the table's own, and of what it does. */
+export const MAX_CREATURE_NAME = 60
+/** The least and the most that such a creature may have. */
+export const CREATURE_RANGES = {
+  ac: [0, 40],
+  hp: [1, 2000],
+  /** On its initiative, its saves and its attacks. */
+  bonus: [-10, 30],
+} as const
+/** How many of a kind join a fight in one go. */
+export const MOST_CREATURES_AT_ONCE = 20
+
 /** What a creature of the table's own may roll for damage. */
 export const DAMAGE_DICE = /^\d{1,2}d\d{1,3}(?:[+-]\d{1,3})?$/
 

@@ -129,6 +129,9 @@ export interface ForumFront {
   discord: DiscordInfo | null
 }
 
+/** Of what a report of a post is headed with. */
+export const MAX_REPORT_REASON = 80
+
 /** The largest pictures that are taken, in bytes. */
 export const AVATAR_BYTES = 256 * 1024
 export const BANNER_BYTES = 2 * 1024 * 1024

@@ -14,14 +14,26 @@ export const MAX_TOKEN_NAME = 24
 /** Of a condition or another effect on somebody in the fight. */
 export const MAX_EFFECT_NAME = 40
 export const MAX_EFFECT_NOTE = 60
+/** Of what somebody uses their reaction for. */
+export const MAX_REACTION_NOTE = 60
+/** Of a thing that the party finds, or is given. */
+export const MAX_THING_NAME = 80
+export const MAX_SHOP_NAME = 60
+/** Of what experience is handed out for. */
+export const MAX_AWARD_REASON = 80
 /** Of what a player names by themselves at a new level, such as a subclass from another book. */
 export const MAX_OWN_CHOICE = 60
+
+/** Of what people write to the service's staff, and the least that says anything. */
+export const MAX_TICKET = { email: 190, subject: 120, body: 4000 }
+export const MIN_TICKET = 10
 
 /** The most that a GM can set a table to, the GMs' own included. */
 export const MAX_SEATS = 64
 
 /** A token's side, in squares of the grid. */
 export const MAX_TOKEN_SIZE = 8
+export const NEW_TOKEN_SIZES: readonly number[] = [1, 2, 3, 4]
 
 /** Of a grid, across and down. */
 export const MIN_SQUARES = 2

@@ -61,6 +61,9 @@ export interface PartyEntry {
   sheet: SeatSheet | null
 }
 
+/** How long a GM can mute or put out somebody, in minutes. */
+export const MODERATION_MINUTES = [5, 15, 60, 1440] as const
+
 export interface BanRow {
   /** A key by which it is lifted. It opens no seat. */
   token: string

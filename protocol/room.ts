@@ -5,6 +5,9 @@ import type { MapView, SceneSummary, StairView } from './map.ts'
 import type { PotView } from './party.ts'
 import type { PlayerRecord } from './people.ts'
 
+/** How loud a table's music starts, from 0 to 1. */
+export const USUAL_VOLUME = 0.7
+
 export interface MusicNow {
   label: string
   mood?: string
@@ -20,6 +23,9 @@ export interface MusicView {
   tracks: { file: string; label: string; bytes: number }[]
   moods: { key: string; name: string; blurb: string }[]
 }
+
+/** How long a short rest stays open. */
+export const SHORT_REST: Milliseconds = 60 * 60_000
 
 export interface ShortRest {
   seats: SeatId[]

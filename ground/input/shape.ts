@@ -2,6 +2,7 @@
 // a backup; a form with a few fields is read with `read.ts`. A type that gains a member won't compile here
 // until its shape names it too.
 import { keyed } from '../../engine/records.ts'
+import { COLOR_PATTERN } from '../../protocol/index.ts'
 import { isRecord, list, record } from './read.ts'
 
 export type Guard<T> = (value: unknown) => value is T
@@ -23,8 +24,7 @@ export function matching(pattern: RegExp): Guard<string> {
   return (value): value is string => isText(value) && pattern.test(value)
 }
 
-/** "#rrggbb" */
-export const isColor = matching(/^#[0-9a-f]{6}$/i)
+export const isColor = matching(COLOR_PATTERN)
 
 export function oneOf<const T>(...allowed: T[]): Guard<T> {
   return (value): value is T => allowed.some((each) => each === value)

@@ -5,11 +5,11 @@ import { basename, join } from 'node:path'
 import { cutText } from '../../engine/character/text.ts'
 import { formatProblems, loadPackFile, PackError } from '../../engine/index.ts'
 import type { Pack } from '../../engine/types.ts'
+import { MAX_SYSTEM_NAME } from '../../protocol/index.ts'
 import { idsIn, packPath, packText, writePackFile } from './pack-files.ts'
 import { template } from './template.ts'
 
 const MAX_ID = 48
-const MAX_NAME = 80
 
 /** A refusal in a sentence for whoever named the game. */
 export class ScaffoldError extends Error {
@@ -58,7 +58,7 @@ export function scaffold(
     const message = `A game system with the id "${id}" already exists. Pick another name.`
     throw new ScaffoldError(message, { taken: true })
   }
-  const text = packText(template({ id, name: cutText(name.trim(), MAX_NAME), pool }))
+  const text = packText(template({ id, name: cutText(name.trim(), MAX_SYSTEM_NAME), pool }))
   const pack = proved(text, id)
   writePackFile(file, text)
   return { file, pack: { ...pack, sourcePath: file } }

@@ -3,10 +3,12 @@ import { createHash } from 'node:crypto'
 import { clamp, isRecord, list, number, text, type Untrusted } from '../../ground/input/read.ts'
 import {
   type Answer,
+  CREATURE_RANGES,
   type CreatureAction,
   type CreatureSummary,
   DAMAGE_DICE,
   DAMAGE_TYPES,
+  MAX_CREATURE_NAME,
 } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import type { Creature } from '../tables/creature.ts'
@@ -90,20 +92,20 @@ const entries = (value: unknown): Untrusted[] =>
 /** What a browser sent as a creature, with every number held to its bounds; null without a name. */
 export function cleanCreature(raw: unknown): Creature | null {
   if (!isRecord(raw)) return null
-  const name = words(raw.name, 60).trim()
+  const name = words(raw.name, MAX_CREATURE_NAME).trim()
   if (!name) return null
   const saves = isRecord(raw.saves) ? raw.saves : {}
   return {
     key: keyFor(name),
     name,
     type: words(raw.type, 80) || 'Custom creature',
-    ac: whole(raw.ac, 0, 40, 10),
-    initiative: whole(raw.initiative, -10, 30, 0),
-    hp: whole(raw.hp, 1, 2000, 10),
+    ac: whole(raw.ac, ...CREATURE_RANGES.ac, 10),
+    initiative: whole(raw.initiative, ...CREATURE_RANGES.bonus, 0),
+    hp: whole(raw.hp, ...CREATURE_RANGES.hp, 10),
     hpDice: diceOf(raw.hpDice),
     speed: words(raw.speed, 80),
     saves: Object.fromEntries(
-      ABILITIES.map((ability) => [ability, whole(saves[ability], -10, 30, 0)]),
+      ABILITIES.map((ability) => [ability, whole(saves[ability], ...CREATURE_RANGES.bonus, 0)]),
     ),
     resistances: typesOf(raw.resistances),
     immunities: typesOf(raw.immunities),
@@ -127,14 +129,14 @@ function keyFor(name: string): string {
 
 function cleanAction(raw: Untrusted): CreatureAction {
   const action: CreatureAction = {
-    name: words(raw.name, 60) || 'Action',
+    name: words(raw.name, MAX_CREATURE_NAME) || 'Action',
     text: words(raw.text, 1000),
   }
   const { attack, save } = raw
   if (isRecord(attack) && number(attack.bonus) !== null) {
     action.attack = {
       kind: words(attack.kind, 20) || 'Melee',
-      bonus: whole(attack.bonus, -10, 30, 0),
+      bonus: whole(attack.bonus, ...CREATURE_RANGES.bonus, 0),
     }
   }
   const damage = list(raw.damage)

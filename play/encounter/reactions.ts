@@ -1,11 +1,9 @@
 import { trimmed } from '../../ground/input/read.ts'
-import { type Answer, refuse } from '../../protocol/index.ts'
+import { type Answer, MAX_REACTION_NOTE, refuse } from '../../protocol/index.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { changed } from './changed.ts'
 import { selfCombatant } from './roster.ts'
 import { combatantById, combatantOfSeat, type EncounterCore, packOf } from './tracker.ts'
-
-const MAX_NOTE = 60
 
 export function useReaction(
   core: EncounterCore,
@@ -19,7 +17,7 @@ export function useReaction(
   if (!self) return refuse('Make a character first.')
   if (self.reactionUsed) return refuse(`You have already used your ${reaction.name} this round.`)
   self.reactionUsed = true
-  const what = typeof note === 'string' ? trimmed(note, MAX_NOTE) : ''
+  const what = typeof note === 'string' ? trimmed(note, MAX_REACTION_NOTE) : ''
   const used = `${self.name} uses their ${reaction.name}`
   core.broadcast(room, { type: 'system', text: what ? `${used}: ${what}` : `${used}.` })
   changed(core, room)

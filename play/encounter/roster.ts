@@ -1,7 +1,7 @@
 // Who is in the fight.
 import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
 import { clamp, number } from '../../ground/input/read.ts'
-import { type Answer, refuse } from '../../protocol/index.ts'
+import { type Answer, MOST_CREATURES_AT_ONCE, refuse } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
 import { rollFormula } from '../dice/roll.ts'
 import type { Creature } from '../tables/creature.ts'
@@ -17,8 +17,6 @@ import {
   packOf,
 } from './tracker.ts'
 
-const MOST_AT_ONCE = 20
-
 export function addCreature(
   core: EncounterCore,
   room: Room,
@@ -32,7 +30,7 @@ export function addCreature(
   const already = combatants.filter(
     (each) => each.kind === 'monster' && each.creatureKey === key,
   ).length
-  const copies = Math.ceil(clamp(number(count) || 1, 1, MOST_AT_ONCE))
+  const copies = Math.ceil(clamp(number(count) || 1, 1, MOST_CREATURES_AT_ONCE))
   for (let i = 0; i < copies; i++) {
     const hp = hitPointsOf(found, rollHp)
     const numbered = copies > 1 || already > 0

@@ -2,20 +2,25 @@
 
 import { randomUUID } from 'node:crypto'
 import { clamp, fraction, number, text, type Untrusted } from '../../ground/input/read.ts'
-import { type Answer, MAX_TOKEN_SIZE, refuse, type Token } from '../../protocol/index.ts'
+import {
+  type Answer,
+  COLOR_PATTERN,
+  MAX_TOKEN_SIZE,
+  NEW_TOKEN_SIZES,
+  refuse,
+  type Token,
+} from '../../protocol/index.ts'
 import { tokenLabel } from '../tables/combatants.ts'
 import type { Seat, Surface } from '../tables/room.ts'
 
 export const MAX_TOKENS = 200
 const MAX_ID = 64
-const SIZES_TO_START_WITH: unknown[] = [1, 2, 3, 4]
 /** Above or below the floor, in the game's own unit of distance. */
 const MAX_ELEVATION = 9999
 /** In widths of the map. */
 const MAX_SIGHT = 2
 const DEFAULT_COLOR = '#d4a932'
 
-const COLOR = /^#[0-9a-f]{6}$/i
 const SYMBOL = /^[a-z][a-z0-9-]{0,23}$/
 const ART = /^token-[a-z0-9-]+\.(?:png|jpg|gif|webp)$/
 
@@ -25,11 +30,11 @@ export function addToken(surface: Tokens, given: Untrusted): Answer<{ token: Tok
   if (surface.tokens.length >= MAX_TOKENS) {
     return refuse('That’s as many tokens as one map will take.')
   }
-  const size = SIZES_TO_START_WITH.includes(given.size) ? Number(given.size) : 1
+  const size = NEW_TOKEN_SIZES.find((squares) => squares === given.size) ?? 1
   const token: Token = {
     id: randomUUID(),
     label: tokenLabel(given.label),
-    color: matching(given.color, COLOR) ?? DEFAULT_COLOR,
+    color: matching(given.color, COLOR_PATTERN) ?? DEFAULT_COLOR,
     x: fraction(given.x),
     y: fraction(given.y),
     size,

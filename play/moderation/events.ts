@@ -4,13 +4,18 @@
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
 import { mayAddGM } from '../../ground/tiers.ts'
-import { type Answer, type ModerationLists, refuse } from '../../protocol/index.ts'
+import {
+  type Answer,
+  MODERATION_MINUTES,
+  type ModerationLists,
+  refuse,
+} from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { dropPortrait } from '../map/images.ts'
 import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
-import { ban, DURATIONS, list, mute, unban, unmute, whenPhrase } from './lists.ts'
+import { ban, list, mute, unban, unmute, whenPhrase } from './lists.ts'
 
 const TIMEOUT_MINUTES = 15
 
@@ -63,7 +68,7 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
   connection.on(
     'gm:moderation:list',
     { who: 'gm', refusal: 'Only the GM can see that.' },
-    (_payload, { room }) => ({ ok: true, ...list(room), durations: [...DURATIONS] }),
+    (_payload, { room }) => ({ ok: true, ...list(room), durations: [...MODERATION_MINUTES] }),
   )
 
   connection.on(

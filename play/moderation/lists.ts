@@ -12,9 +12,6 @@ import {
 import type { BanEntry, MuteEntry, Room } from '../tables/room.ts'
 import { keyOf } from '../tables/seat-keys.ts'
 
-/** The lengths a GM can pick, in minutes. */
-export const DURATIONS = [5, 15, 60, 1440]
-
 /** Longer than this is a ban. */
 const MAX_MINUTES = 36 * 60
 const MAX_REASON = 200

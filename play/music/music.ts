@@ -1,7 +1,13 @@
 // What the table hears. The server only keeps what plays since when; every page makes the sound by itself.
 
 import { clamp, number } from '../../ground/input/read.ts'
-import { type Answer, type MusicNow, type MusicView, refuse } from '../../protocol/index.ts'
+import {
+  type Answer,
+  type MusicNow,
+  type MusicView,
+  refuse,
+  USUAL_VOLUME,
+} from '../../protocol/index.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { trackRecord } from './tracks.ts'
 
@@ -12,8 +18,6 @@ const MOODS: MusicView['moods'] = [
   { key: 'battle', name: 'Battle', blurb: 'Fast drums for when the dice come out.' },
   { key: 'wilds', name: 'Wilds', blurb: 'Open air, slow notes and wind.' },
 ]
-
-const USUAL_VOLUME = 0.7
 
 type Musical = Pick<Room, 'music'>
 

@@ -2,7 +2,7 @@
 import { own } from '../../engine/records.ts'
 import type { Character, Pack } from '../../engine/types.ts'
 import { trimmed, wholeNumber } from '../../ground/input/read.ts'
-import { type Answer, refuse } from '../../protocol/index.ts'
+import { type Answer, MAX_AWARD_REASON, refuse } from '../../protocol/index.ts'
 import { changeCharacters, withValues } from '../sheet/change-character.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { changed } from './changed.ts'
@@ -10,8 +10,6 @@ import { characterAt, chosenSeats, type PartyCore } from './store.ts'
 
 /** Given or taken back at once. */
 const MAX_AWARD = 1_000_000
-/** Characters. */
-const MAX_REASON = 80
 
 /** Who fled, surrendered or still stands isn't counted: the rest is the GM's call. */
 export function encounterXp(room: Room): { total: number; from: { name: string; xp: number }[] } {
@@ -51,7 +49,7 @@ export function awardXp(
   if (to.length === 0) return refuse('Nobody there has a character yet.')
   changeCharacters(core, room, wiser)
   const given = amount.toLocaleString('en-US', { signDisplay: 'always' })
-  const reason = trimmed(why, MAX_REASON)
+  const reason = trimmed(why, MAX_AWARD_REASON)
   const sentence = `${given} XP to ${to.join(', ')}${reason && ` — ${reason}`}.`
   core.broadcast(room, { type: 'system', text: sentence })
   changed(core, room)

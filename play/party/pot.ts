@@ -8,6 +8,7 @@ import {
   type Denomination,
   denominationsOf,
   divide as divideCoins,
+  MAX_THING_NAME,
   type PotItem,
   type Purse,
   refuse,
@@ -29,8 +30,6 @@ import {
 } from './store.ts'
 
 export const MAX_LOOT = 200
-/** Characters of a thing's name or key. */
-const MAX_NAME = 80
 const MAX_NOTE = 120
 const MAX_QUANTITY = 9999
 
@@ -141,8 +140,8 @@ export function give(core: PartyCore, room: Room, seat: Seat, payload: Untrusted
 
 /** Null when neither a name nor a key came. */
 function readItem(payload: Untrusted): Omit<PotItem, 'id'> | null {
-  const name = trimmed(payload.name, MAX_NAME)
-  const ref = trimmed(payload.ref, MAX_NAME)
+  const name = trimmed(payload.name, MAX_THING_NAME)
+  const ref = trimmed(payload.ref, MAX_THING_NAME)
   if (!name && !ref) return null
   return {
     ref: ref || null,

@@ -4,6 +4,7 @@ import { isRecord, text, trimmed, type Untrusted, wholeNumber } from '../../grou
 import {
   type Answer,
   denominationsOf,
+  MAX_SHOP_NAME,
   NOT_ENOUGH,
   pay,
   priceOf,
@@ -19,7 +20,6 @@ import { changed } from './changed.ts'
 import { characterAt, newThingId, type PartyCore, partyOf } from './store.ts'
 
 export const MAX_STOCK = 200
-const MAX_SHOP_NAME = 60
 /** Characters of a catalog key. */
 const MAX_REF = 80
 /** Characters of a line's id and of its list's key. */

@@ -1,14 +1,12 @@
 // Short and Long Rests. A Short Rest stays open for an hour, so that everybody may spend Hit Dice in it.
 import { applyRest, evaluateFormula, FormulaError } from '../../engine/index.ts'
 import type { Character, FormulaNode, RestKind, Scope } from '../../engine/types.ts'
-import { type Answer, refuse } from '../../protocol/index.ts'
+import { type Answer, refuse, SHORT_REST } from '../../protocol/index.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
 import { changeCharacter, changeCharacters, withValues } from './change-character.ts'
 import { type Deed, type Held, heldBy, NO_CHARACTER, type SheetCore, signed } from './deed.ts'
-
-const HOUR = 60 * 60_000
 
 export function spendHitDie(
   core: SheetCore,
@@ -98,7 +96,7 @@ export function rest(
   if (kind === 'short') {
     const ids = resting.map(({ id }) => id)
     room.shortRest =
-      ids.length > 0 ? { seats: ids, pending: [...ids], until: Date.now() + HOUR } : null
+      ids.length > 0 ? { seats: ids, pending: [...ids], until: Date.now() + SHORT_REST } : null
     const names = resting.map(({ name }) => name).join(', ')
     lines.unshift(names ? `${names} rest` : 'Nobody can rest')
   }

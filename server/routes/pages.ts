@@ -5,9 +5,8 @@ import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import express, { type Express, type Response } from 'express'
 import { loosenOpener } from '../../ground/http/security-headers.ts'
+import { GAME_ID_PATTERN } from '../../protocol/index.ts'
 import { validCode } from '../../protocol/relay/code.ts'
-
-const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
 
 export const ACCOUNT_PAGES = ['/sign-up', '/sign-in', '/forgotten-password']
 
@@ -29,7 +28,7 @@ export function mountPagesOfTheGame(app: Express, webDir: string): void {
   }
 
   app.get('/game/:id', (request, response, next) => {
-    if (GAME_ID.test(request.params.id.toLowerCase())) send(response)
+    if (GAME_ID_PATTERN.test(request.params.id.toLowerCase())) send(response)
     else next()
   })
   app.get('/g/:code', (request, response, next) => {

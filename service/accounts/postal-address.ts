@@ -1,19 +1,8 @@
 // The one place that decides what counts as a postal address. It is the most private thing the service holds: only
 // its owner sees it again, for their password.
 import { record, text } from '../../ground/input/read.ts'
-import type { PostalAddress } from '../../protocol/index.ts'
+import { ADDRESS_LENGTHS, type PostalAddress } from '../../protocol/index.ts'
 import type { Account } from './account.ts'
-
-/** The longest that each line may be. */
-export const MAX: Readonly<Record<keyof PostalAddress, number>> = {
-  name: 120,
-  line1: 120,
-  line2: 120,
-  city: 80,
-  region: 80,
-  postcode: 24,
-  country: 60,
-}
 
 /** True of every address on earth; a city or a postcode isn't. */
 const REQUIRED = [
@@ -31,7 +20,7 @@ export function clean(given: unknown): { address: PostalAddress } | { error: str
     text(fields[key])
       .replace(/[\u0000-\u001F\u007F]/g, ' ')
       .trim()
-      .slice(0, MAX[key])
+      .slice(0, ADDRESS_LENGTHS[key])
   const address: PostalAddress = {
     name: line('name'),
     line1: line('line1'),

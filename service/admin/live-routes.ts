@@ -1,11 +1,9 @@
 // What acts on the running service at once: ending a game, building the Discord server, and the terminal.
 import { text, trimmed } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { MAX_LINE, refuse } from '../../protocol/index.ts'
+import { MAX_LINE, MAX_STAFF_REASON, refuse } from '../../protocol/index.ts'
 import { run } from './console/index.ts'
 import type { Desk } from './desk.ts'
-
-const MAX_REASON = 200
 
 export function mountLive(desk: Desk): void {
   const { routes, needs, anyAdmin, audit, stopTable, discord } = desk
@@ -15,7 +13,7 @@ export function mountLive(desk: Desk): void {
       return { status: 503, error: 'Games can’t be stopped from here on this server.' }
     }
     const id = text(payload.id)
-    const reason = trimmed(payload.reason, MAX_REASON)
+    const reason = trimmed(payload.reason, MAX_STAFF_REASON)
     const stopped = stopTable(id, { by: account.username, reason })
     if ('error' in stopped) return { status: 404, ...stopped }
     audit.write(account.username, 'stop-game', id, reason || '(no reason given)')

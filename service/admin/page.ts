@@ -1,6 +1,6 @@
 import { CANONICAL } from '../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../ground/pages/html.ts'
-import { MAX_LINE } from '../../protocol/index.ts'
+import { CODE_DIGITS, MAX_LINE } from '../../protocol/index.ts'
 import { wholePage } from '../page-frame/whole-page.ts'
 
 /** On the desk's own host "/" leads back to the desk, so that these name the public service. */
@@ -65,7 +65,7 @@ const signIn = (): Html => html`<form class="card door" id="sign-in" hidden>
 <label class="tick"><input type="checkbox" id="remember" checked><span>Keep me signed in</span></label>
 <div class="code-step" id="code-step" hidden>
 <p id="code-sent"></p>
-<div class="field"><label><span>Code from the email</span><input class="input" id="code" inputmode="numeric" maxlength="6" autocomplete="one-time-code"></label></div>
+<div class="field"><label><span>Code from the email</span><input class="input" id="code" inputmode="numeric" maxlength="${CODE_DIGITS}" autocomplete="one-time-code"></label></div>
 <label class="tick"><input type="checkbox" id="trust"><span>Trust this device</span></label>
 </div>
 <button class="button" data-look="main" id="go">Sign in</button>

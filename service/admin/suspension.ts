@@ -1,6 +1,11 @@
 // Shutting somebody out for a while or until it is lifted, and letting them in again.
 import { number, text } from '../../ground/input/read.ts'
-import { type Milliseconds, refuse, type ServiceRefusal } from '../../protocol/index.ts'
+import {
+  MAX_STAFF_REASON,
+  type Milliseconds,
+  refuse,
+  type ServiceRefusal,
+} from '../../protocol/index.ts'
 import { isOwner } from '../accounts/staff/permissions.ts'
 import { parseLength } from '../payments/length.ts'
 import { cleanText } from '../shop/items.ts'
@@ -8,7 +13,6 @@ import { accountBy, type Desk, NOBODY, shown } from './desk.ts'
 
 const DAY: Milliseconds = 86_400_000
 const MAX_DAYS = 3650
-const MAX_REASON = 200
 
 export function mountSuspension(desk: Desk): void {
   const { routes, needs, accounts, audit, auth, ownerEmail } = desk
@@ -32,7 +36,7 @@ export function mountSuspension(desk: Desk): void {
       const length = lengthOf(payload)
       if ('error' in length) return length
       const { until, words } = length
-      const reason = cleanText(payload.reason, MAX_REASON)
+      const reason = cleanText(payload.reason, MAX_STAFF_REASON)
       const suspended = { until, reason, by: me.username, at: Date.now() }
       const changed = await accounts.update(id, { suspended })
       if (!changed) return NOBODY

@@ -2,7 +2,7 @@
 import type { JsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import type { Milliseconds, ServiceRefusal } from '../../protocol/index.ts'
+import { MAX_REPORT_REASON, type Milliseconds, type ServiceRefusal } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { BOARD } from './boards.ts'
 import { refusalToStart } from './daily-cap.ts'
@@ -94,7 +94,7 @@ export function mountWriting(
     const place = `Thread “${thread.title}” (${thread.id})${replyId && `, reply ${replyId}`}:`
     const words = [place, post.body.slice(0, 1200), text(typed.detail, 600)]
     await tickets.openReport({
-      reason: `Forum: ${text(typed.reason, 80) || 'a post'}`,
+      reason: `Forum: ${text(typed.reason, MAX_REPORT_REASON) || 'a post'}`,
       detail: words.join('\n\n'),
       accountId: account.id,
       username: account.username,

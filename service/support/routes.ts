@@ -3,13 +3,12 @@ import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { text, trimmed } from '../../ground/input/read.ts'
 import { AttemptLimiter } from '../../ground/limits/attempt-limiter.ts'
 import type { Accounts, TicketDesk } from '../../play/core.ts'
-import { refuse } from '../../protocol/index.ts'
+import { MIN_TICKET, refuse } from '../../protocol/index.ts'
 import { maskEmail } from '../accounts/public-account.ts'
 
 const MINUTE = 60_000
 const MAX_BODY = 20 * 1024
 const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/
-const SHORTEST = 10
 
 /** The help form. It counts what is sent, not what is refused. */
 export function mountSupport(
@@ -27,7 +26,7 @@ export function mountSupport(
     async ({ subject, url, ...sent }, { from, account }) => {
       const body = trimmed(sent.body)
       const email = trimmed(sent.email) || account?.email || ''
-      if (body.length < SHORTEST) return refuse('Tell us a bit more about what happened.')
+      if (body.length < MIN_TICKET) return refuse('Tell us a bit more about what happened.')
       if (!EMAIL.test(email)) return refuse('We need an address to reply to.')
       limit.fail(from)
       const { id } = await tickets.openTicket({

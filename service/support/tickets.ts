@@ -8,6 +8,7 @@ import { sorted } from '../../ground/input/shape.ts'
 import { SealedRecords } from '../../ground/secrets/sealed-records.ts'
 import type { Secrets } from '../../ground/secrets/secrets.ts'
 import type { TicketDesk } from '../../play/core.ts'
+import { MAX_TICKET } from '../../protocol/index.ts'
 import { type Item, isItem, type Report, type Ticket } from './items.ts'
 
 type Asked = Parameters<TicketDesk['openTicket']>[0]
@@ -62,9 +63,13 @@ export class Tickets implements TicketDesk {
       kind: 'ticket',
       at: Date.now(),
       status: 'open',
-      subject: trimmed(subject, 120) || '(no subject)',
-      body: trimmed(body, 4000),
-      from: { accountId, username: text(username, MAX_NAME), email: trimmed(email, 190) },
+      subject: trimmed(subject, MAX_TICKET.subject) || '(no subject)',
+      body: trimmed(body, MAX_TICKET.body),
+      from: {
+        accountId,
+        username: text(username, MAX_NAME),
+        email: trimmed(email, MAX_TICKET.email),
+      },
       url: text(url, 200),
       notes: [],
     })

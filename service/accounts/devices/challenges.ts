@@ -2,11 +2,10 @@
 // in memory only, and so does the key without which no guess at a code can be tried.
 import { createHmac, randomBytes, randomInt, timingSafeEqual } from 'node:crypto'
 import { newToken } from '../../../ground/secrets/tokens.ts'
-import type { Milliseconds } from '../../../protocol/index.ts'
+import { CODE_DIGITS, type Milliseconds } from '../../../protocol/index.ts'
 
 const CODE_MS: Milliseconds = 10 * 60_000
 const CODE_ATTEMPTS = 5
-const CODE_DIGITS = 6
 const ID_BYTES = 18
 
 interface Challenge {

@@ -1,13 +1,12 @@
 // What a username, an address and a password must be. The same rules answer while somebody types and when the form
 // is sent. Length counts for more than odd signs: every character is allowed, and nothing is ever cut short.
 import { typedText } from '../../../ground/input/read.ts'
+import { MAX_EMAIL, MAX_USERNAME } from '../../../protocol/index.ts'
 import { COMMON_PASSWORDS, COMMON_WORDS, RUNS } from './common-passwords.ts'
 
 export const PASSWORD_MIN = 12
 export const PASSWORD_MAX = 128
 const USERNAME_MIN = 3
-const USERNAME_MAX = 24
-const MAX_EMAIL = 254
 const MAX_LOCAL_PART = 64
 const SHORTEST_RUN = 8
 
@@ -89,8 +88,8 @@ function isRun(signs: string): boolean {
 export function checkUsername(input: unknown): UsernameVerdict {
   const username = typedText(input).normalize('NFKC').trim()
   const key = username.toLowerCase()
-  if (username.length < USERNAME_MIN || username.length > USERNAME_MAX) {
-    return no(`Usernames are ${USERNAME_MIN} to ${USERNAME_MAX} characters.`)
+  if (username.length < USERNAME_MIN || username.length > MAX_USERNAME) {
+    return no(`Usernames are ${USERNAME_MIN} to ${MAX_USERNAME} characters.`)
   }
   if (!/^[A-Za-z0-9_-]+$/.test(username)) {
     return no('Usernames use letters, numbers, - and _ only.')

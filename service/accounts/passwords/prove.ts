@@ -2,12 +2,9 @@
 // its turn comes: of a thousand that are sent at once, five are tried.
 import type { AttemptLimiter } from '../../../ground/limits/attempt-limiter.ts'
 import type { Turns } from '../../../ground/limits/turns.ts'
-import type { Milliseconds } from '../../../protocol/index.ts'
+import { MAX_TYPED_PASSWORD, type Milliseconds } from '../../../protocol/index.ts'
 import type { Account, AccountStore } from '../account.ts'
 import { dummyHash, verifyPassword } from './hash.ts'
-
-/** The longest text that is ever hashed; no password is as long. */
-export const MAX_INPUT = 1024
 
 /** The account as it is after the wait. Without one, a wait of 0 means that the password was wrong. */
 export type Proof = { account: Account } | { account: null; wait: Milliseconds }
@@ -42,7 +39,7 @@ export function passwordProof(
     return turns.take(key, async () => {
       const wait = perAccount.wait(key)
       if (wait > 0) return { account: null, wait }
-      const right = await isTheirs(id, typed.slice(0, MAX_INPUT), from)
+      const right = await isTheirs(id, typed.slice(0, MAX_TYPED_PASSWORD), from)
       const account = right && id !== null ? accounts.peek(id) : null
       if (!account) {
         perAccount.fail(key)

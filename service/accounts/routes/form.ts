@@ -1,10 +1,14 @@
 // How forms about an account are read and refused.
 import { typedText } from '../../../ground/input/read.ts'
 import { allowanceFor } from '../../../ground/tiers.ts'
-import type { Milliseconds, ServiceRefusal, SignedIn } from '../../../protocol/index.ts'
+import {
+  MAX_TYPED_PASSWORD,
+  type Milliseconds,
+  type ServiceRefusal,
+  type SignedIn,
+} from '../../../protocol/index.ts'
 import type { Account } from '../account.ts'
 import { checkPassword } from '../passwords/policy.ts'
-import { MAX_INPUT } from '../passwords/prove.ts'
 import { publicAccount } from '../public-account.ts'
 
 type Fields = NonNullable<ServiceRefusal['fields']>
@@ -18,7 +22,7 @@ export function newPasswordFields(
   { password, passwordConfirm }: { password?: unknown; passwordConfirm?: unknown },
   names: { username?: string; email?: string },
 ): Fields | null {
-  const tooLong = typedText(password).length > MAX_INPUT
+  const tooLong = typedText(password).length > MAX_TYPED_PASSWORD
   const problems = tooLong
     ? ['That password is far too long.']
     : checkPassword(password, names).problems

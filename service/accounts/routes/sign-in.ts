@@ -4,7 +4,7 @@ import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
-import type { ServiceRefusal, Suspension } from '../../../protocol/index.ts'
+import { MAX_EMAIL, type ServiceRefusal, type Suspension } from '../../../protocol/index.ts'
 import type { Account, AccountChanges } from '../account.ts'
 import {
   deviceOf,
@@ -22,7 +22,6 @@ import { maskEmail } from '../public-account.ts'
 import { suspension } from '../who-is-asking.ts'
 import { signedIn, wholeMinutes, wholeSeconds } from './form.ts'
 
-const MAX_LOGIN = 254
 const WRONG: ServiceRefusal = { status: 401, error: 'Wrong username/email or password.' }
 const MANY_CODES: ServiceRefusal = {
   status: 429,
@@ -133,7 +132,7 @@ interface Login {
 }
 
 function readLogin(typed: unknown): Login {
-  const name = typedText(typed).trim().toLowerCase().slice(0, MAX_LOGIN)
+  const name = typedText(typed).trim().toLowerCase().slice(0, MAX_EMAIL)
   const email = name.includes('@') ? checkEmail(name) : null
   if (email?.ok) return { key: `acct:${email.email}`, name, email: email.email }
   return { key: `acct:${name}`, name, email: null }

@@ -1,14 +1,13 @@
 // Making an account, and proving that its address is one's own.
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
-import type { ServiceRefusal } from '../../../protocol/index.ts'
+import { MAX_TYPED_PASSWORD, type ServiceRefusal } from '../../../protocol/index.ts'
 import type { Account, NewAccount } from '../account.ts'
 import { trustBrowser } from '../devices/trusted-devices.ts'
 import { type Frame, NOT_HUMAN } from '../frame.ts'
 import { ADDRESS_PROVEN, findByToken, isOver, isToken } from '../mailed-links.ts'
 import { hashPassword } from '../passwords/hash.ts'
 import { checkEmail, checkPassword, checkUsername } from '../passwords/policy.ts'
-import { MAX_INPUT } from '../passwords/prove.ts'
 import { publicAccount } from '../public-account.ts'
 import { TERMS_VERSION } from '../terms-version.ts'
 import { badFields, newPasswordFields } from './form.ts'
@@ -23,7 +22,7 @@ export function mountSignUp(routes: JsonRoutes<Account>, frame: Frame): void {
   const { accounts, limits } = frame
 
   routes.post('/api/auth/check-password', { who: 'anyone' }, ({ password, username, email }) =>
-    checkPassword(typedText(password).slice(0, MAX_INPUT), { username, email }),
+    checkPassword(typedText(password).slice(0, MAX_TYPED_PASSWORD), { username, email }),
   )
 
   routes.post(

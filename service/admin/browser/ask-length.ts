@@ -3,6 +3,7 @@ import { button } from '../../../ground/browser/button.ts'
 import { openDialog } from '../../../ground/browser/dialog.ts'
 import { make } from '../../../ground/browser/elements.ts'
 import { field } from '../../../ground/browser/field.ts'
+import { MAX_STAFF_REASON } from '../../../protocol/admin.ts'
 import { type Beginning, howLong } from './how-long.ts'
 
 interface Question extends Partial<Beginning> {
@@ -37,7 +38,11 @@ function open(question: Question, answer: (length: Length | null) => void): void
         go.disabled = !ready
       })
     : null
-  const why = make('input', { class: 'input', maxlength: 200, placeholder: 'Optional' })
+  const why = make('input', {
+    class: 'input',
+    maxlength: MAX_STAFF_REASON,
+    placeholder: 'Optional',
+  })
 
   function finish(given: Length | null): void {
     // Closing gives the focus back to whatever asked.

@@ -15,6 +15,9 @@ import { bannerFor } from './banner.ts'
 import { showError } from './forms.ts'
 import { pictureButton } from './picture-button.ts'
 
+const KB = 1024
+const MB = 1024 * KB
+
 export function profileCard(me: Myself, limits: ForumLimits): HTMLElement {
   const line = said()
   return make(
@@ -37,7 +40,8 @@ function picturePart(me: Myself, line: HTMLElement, status: HTMLElement): HTMLEl
     address: '/api/community/avatar',
     maxBytes: AVATAR_BYTES,
     line,
-    tooLarge: (size) => `That picture is ${size} KB. The limit is 256 KB — try a smaller one.`,
+    tooLarge: (size) =>
+      `That picture is ${size} KB. The limit is ${AVATAR_BYTES / KB} KB — try a smaller one.`,
     done(answer) {
       if ('error' in answer) return showError(line, answer)
       me.avatar = answer.avatar
@@ -59,7 +63,7 @@ function picturePart(me: Myself, line: HTMLElement, status: HTMLElement): HTMLEl
     remove.hidden = !me.avatar
   }
   label()
-  const words = 'Your picture and status show beside your posts. Pictures up to 256 KB.'
+  const words = `Your picture and status show beside your posts. Pictures up to ${AVATAR_BYTES / KB} KB.`
   return [
     face,
     make(
@@ -103,7 +107,7 @@ function bannerPart(me: Myself, line: HTMLElement): HTMLElement[] {
     maxBytes: BANNER_BYTES,
     line,
     tooLarge: (size) =>
-      `That banner is ${size} KB. The limit is 2 MB — try fewer frames or a smaller size.`,
+      `That banner is ${size} KB. The limit is ${BANNER_BYTES / MB} MB — try fewer frames or a smaller size.`,
     done(answer) {
       if ('error' in answer) return showError(line, answer)
       show(answer.banner, answer.moves)
@@ -123,8 +127,7 @@ function bannerPart(me: Myself, line: HTMLElement): HTMLElement[] {
     remove.hidden = !banner
   }
   show(me.banner, me.bannerMoves)
-  const words =
-    'A strip across the top of your column, beside everything you post. A GIF moves; up to 2 MB. Anybody reading can pause it.'
+  const words = `A strip across the top of your column, beside everything you post. A GIF moves; up to ${BANNER_BYTES / MB} MB. Anybody reading can pause it.`
   return [
     make(
       'div',

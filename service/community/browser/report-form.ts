@@ -2,12 +2,11 @@ import { button } from '../../../ground/browser/button.ts'
 import { make } from '../../../ground/browser/elements.ts'
 import { post as send } from '../../../ground/browser/requests.ts'
 import { said, say } from '../../../ground/browser/say.ts'
+import { MAX_REPORT_REASON } from '../../../protocol/forum.ts'
 import { form } from './forms.ts'
 import type { ShownPost } from './shown-post.ts'
 
 const MAX_WORDS = 400
-/** The reason is the beginning of what was typed; all of it goes along too. */
-const MAX_REASON = 80
 
 const ASKING = 'What’s wrong with it? Only the team sees this.'
 const THANKS = 'Thanks — the team will look at it. Nobody is told who reported it.'
@@ -28,7 +27,8 @@ export function openReport({ id, replyId }: ShownPost, place: HTMLElement): void
       more: button('quiet', 'Cancel', () => report.remove()),
       async send() {
         const detail = words.value
-        const reason = detail.slice(0, MAX_REASON)
+        // All of it goes along too.
+        const reason = detail.slice(0, MAX_REPORT_REASON)
         const answer = await send('/api/community/report', { id, replyId, reason, detail })
         if ('error' in answer) return answer
         const thanks = said()

@@ -1,6 +1,7 @@
 import type { Express } from 'express'
 import { CANONICAL, PLAY_ADDRESS, SUPPORT_EMAIL } from '../../../ground/hosts/hosts.ts'
 import { type Html, html, jsonForScript } from '../../../ground/pages/html.ts'
+import { MAX_TICKET, MIN_TICKET } from '../../../protocol/index.ts'
 import { bodyStyle, serveScript } from '../../page-frame/page-files.ts'
 import { shell } from '../shell.ts'
 import { type Question, type Section, sections } from './questions.ts'
@@ -43,9 +44,9 @@ const disclosure = ({ anchor, question, answer }: Question) =>
 
 const FORM = html`<p class="muted">Tell us what happened and where. A person reads it and replies by email.</p>
 <form class="form" id="ask-form">
-<label class="field"><span>Your email address</span><input class="input" name="email" type="email" required maxlength="190" autocomplete="email"></label>
-<label class="field"><span>What's it about?</span><input class="input" name="subject" maxlength="120" placeholder="e.g. I can't sign in"></label>
-<label class="field"><span>What happened?</span><textarea class="input" name="body" rows="6" required minlength="10" maxlength="4000"></textarea></label>
+<label class="field"><span>Your email address</span><input class="input" name="email" type="email" required maxlength="${MAX_TICKET.email}" autocomplete="email"></label>
+<label class="field"><span>What's it about?</span><input class="input" name="subject" maxlength="${MAX_TICKET.subject}" placeholder="e.g. I can't sign in"></label>
+<label class="field"><span>What happened?</span><textarea class="input" name="body" rows="6" required minlength="${MIN_TICKET}" maxlength="${MAX_TICKET.body}"></textarea></label>
 <button class="button" data-look="main">Send</button>
 <p class="said" id="ask-said" role="status"></p>
 </form>`

@@ -1,9 +1,10 @@
-import { useRef, useState } from 'react'
-import { refused, type SeatId } from '../../../protocol/index.ts'
+import { useRef } from 'react'
+import type { SeatId } from '../../../protocol/index.ts'
 import { tableAssetUrl } from '../service/relay.ts'
 import { sendFile } from '../table/send-file.ts'
 import { FileChooser } from '../ui/FileButton.tsx'
 import { seatStyle } from '../ui/seat-colour.ts'
+import { useAsked } from '../ui/use-asked.ts'
 import './PortraitPicker.css'
 import type { SheetTable } from '../sheet/types.ts'
 
@@ -28,16 +29,10 @@ export function PortraitPicker({
   const color = table.use(({ players }) => players.find(({ id }) => id === seatId)?.color)
   const picture = table.use(({ players }) => players.find(({ id }) => id === seatId)?.portrait)
   const chooser = useRef<HTMLInputElement>(null)
-  const [sending, setSending] = useState(false)
-  const [problem, setProblem] = useState('')
+  const { busy: sending, problem, ask } = useAsked()
 
-  async function send(file: File) {
-    setProblem('')
-    setSending(true)
-    const answer = await sendFile(tableId, 'portrait', file, 'That picture didn’t go through.')
-    setSending(false)
-    if (refused(answer)) setProblem(answer.error)
-  }
+  const send = (file: File) =>
+    ask(() => sendFile(tableId, 'portrait', file, 'That picture didn’t go through.'))
 
   const asks = 'Choose a picture for your character'
   return (

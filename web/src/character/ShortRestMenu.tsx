@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react'
+import { refused, SHORT_REST } from '../../../protocol/index.ts'
 import type { SheetState } from '../sheet/types.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { Modal } from '../ui/Modal.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import '../ui/Dialog.css'
 import './ShortRestMenu.css'
 
-/** A rest is open for an hour, and the server sends no word when that is over. */
-const OPEN_FOR_MS = 60 * 60_000
 const HEADING = 'Short Rest'
 
 /** Shows while the GM's short rest waits for this seat: it spends Hit Dice or passes. */
@@ -18,7 +18,8 @@ export function ShortRest({ table, sheetState }: { table: TableHandle; sheetStat
   const [over, setOver] = useState<number | null>(null)
   useEffect(() => {
     if (until === null) return
-    const timer = setTimeout(() => setOver(until), OPEN_FOR_MS)
+    // The server sends no word when it is over.
+    const timer = setTimeout(() => setOver(until), SHORT_REST)
     return () => clearTimeout(timer)
   }, [until])
   if (until === null || until === over) return null
@@ -29,12 +30,11 @@ export function ShortRestMenu({
   table,
   sheetState: { pack, sheet },
 }: {
-  table: Pick<TableHandle, 'characterAction'>
+  table: Pick<TableHandle, 'characterAction' | 'finishRest'>
   sheetState: Pick<SheetState, 'pack' | 'sheet'>
 }) {
   const [healed, setHealed] = useState<number[]>([])
-  const [busy, setBusy] = useState(false)
-  const [problem, setProblem] = useState('')
+  const { busy, problem, ask } = useAsked()
   const rule = pack?.rests?.hitDice
   if (!rule || !sheet) return null
 
@@ -45,13 +45,9 @@ export function ShortRestMenu({
   const { hitDie, perLevel = 0 } = sheet.leveling ?? {}
   const bonus = perLevel === 0 ? '' : ` ${perLevel > 0 ? '+' : '−'} ${Math.abs(perLevel)}`
 
-  async function ask(action: 'spendHitDie' | 'finishRest') {
-    setBusy(true)
-    setProblem('')
-    const answer = await table.characterAction(action, {})
-    setBusy(false)
-    if (typeof answer.error === 'string') setProblem(answer.error)
-    else if (typeof answer.healed === 'number') setHealed([...healed, answer.healed])
+  async function spend() {
+    const answer = await ask(() => table.characterAction('spendHitDie', {}))
+    if (!refused(answer)) setHealed([...healed, answer.healed])
   }
   return (
     <Modal className="dialog short-rest-menu" aria-label={HEADING} onClose={() => {}}>
@@ -82,14 +78,14 @@ export function ShortRestMenu({
         )}
         {problem && <p role="alert">{problem}</p>}
         <div>
-          <Button disabled={busy || !canHeal} onClick={() => ask('spendHitDie')}>
+          <Button disabled={busy || !canHeal} onClick={spend}>
             Spend a Hit Die{hitDie !== undefined && ` (d${hitDie}${bonus})`}
           </Button>
           <Button
             // Nobody is led past their healing.
             look={canHeal && healed.length === 0 ? 'plain' : 'main'}
             disabled={busy}
-            onClick={() => ask('finishRest')}
+            onClick={() => ask(table.finishRest)}
           >
             {healed.length > 0 ? 'Finish Short Rest' : 'Pass — finish the rest'}
           </Button>

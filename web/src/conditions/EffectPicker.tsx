@@ -1,15 +1,11 @@
 import { type FormEvent, useEffect, useMemo, useRef, useState } from 'react'
-import {
-  type EffectRequest,
-  MAX_EFFECT_NAME,
-  MAX_EFFECT_NOTE,
-  refused,
-} from '../../../protocol/index.ts'
+import { type EffectRequest, MAX_EFFECT_NAME, MAX_EFFECT_NOTE } from '../../../protocol/index.ts'
 import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { Button } from '../ui/Button.tsx'
 import { DigitBox } from '../ui/DigitBox.tsx'
 import { onEscape } from '../ui/on-escape.ts'
+import { useAsked } from '../ui/use-asked.ts'
 import { type EffectChoice, effectGroups } from './effect-choices.ts'
 import '../ui/Field.css'
 import './EffectPicker.css'
@@ -26,7 +22,7 @@ export function EffectPicker({
 }: {
   pack: PackFile
   targetName: string
-  onAdd: (effect: EffectRequest) => Promise<unknown>
+  onAdd: (effect: EffectRequest) => Promise<object>
   onCancel: () => void
 }) {
   const groups = useMemo(() => effectGroups(pack), [pack])
@@ -34,8 +30,7 @@ export function EffectPicker({
   const [name, setName] = useState('')
   const [note, setNote] = useState('')
   const [rounds, setRounds] = useState('')
-  const [busy, setBusy] = useState(false)
-  const [problem, setProblem] = useState('')
+  const { busy, problem, ask } = useAsked()
   const typed = chosen === TYPED
   const box = useRef<HTMLDialogElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is chosen makes it taller
@@ -57,12 +52,8 @@ export function EffectPicker({
       ? { kind: 'effect' as const, name }
       : chosen && { kind: chosen.kind, ref: chosen.entry.key }
     if (!what) return
-    setBusy(true)
-    setProblem('')
     const lasting = Number(rounds)
-    const answer = await onAdd({ ...what, note, ...(lasting > 0 ? { rounds: lasting } : {}) })
-    setBusy(false)
-    if (refused(answer)) setProblem(answer.error)
+    await ask(() => onAdd({ ...what, note, ...(lasting > 0 ? { rounds: lasting } : {}) }))
   }
 
   return (

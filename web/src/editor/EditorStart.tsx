@@ -1,36 +1,35 @@
 import { type FormEvent, useState } from 'react'
-import type { EditorReads, PackListItem } from '../../../protocol/index.ts'
-import { ask } from '../service/post-json.ts'
+import {
+  type EditorReads,
+  MAX_SYSTEM_NAME,
+  type PackListItem,
+  refuse,
+} from '../../../protocol/index.ts'
+import { ask as post } from '../service/post-json.ts'
 import { useAnswer } from '../service/use-answer.ts'
 import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import { DiceWays } from './form/DiceWays.tsx'
 import './EditorStart.css'
-
-const MAX_NAME = 80
 
 /** One's own games, a new one, and those to begin from. */
 export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
   const packs = usePacks()
   const [name, setName] = useState('')
   const [isPool, setIsPool] = useState(false)
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState('')
+  const { busy, problem, ask, heard } = useAsked()
 
-  async function openMade(asked: ReturnType<typeof make>) {
-    setBusy(true)
-    setError('')
-    const answer = await asked
-    setBusy(false)
-    if ('error' in answer) setError(answer.error)
-    else onOpen(answer.id)
+  async function openMade(made: () => ReturnType<typeof make>) {
+    const answer = await ask(made)
+    if (!('error' in answer)) onOpen(answer.id)
   }
   function submit(event: FormEvent) {
     event.preventDefault()
-    if (name.trim() === '') setError('Give it a name first.')
-    else openMade(make(name, isPool))
+    if (name.trim() === '') heard(refuse('Give it a name first.'))
+    else openMade(() => make(name, isPool))
   }
   const yours = packs?.yours ?? []
   return (
@@ -66,7 +65,7 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
               <Field label="What’s it called?">
                 <input
                   className="input"
-                  maxLength={MAX_NAME}
+                  maxLength={MAX_SYSTEM_NAME}
                   placeholder="The name of your game"
                   autoComplete="off"
                   value={name}
@@ -100,7 +99,7 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
                     size="small"
                     aria-label={`Make a copy of ${title}`}
                     disabled={busy}
-                    onClick={() => openMade(copy(id))}
+                    onClick={() => openMade(() => copy(id))}
                   >
                     Make a copy
                   </Button>
@@ -109,13 +108,13 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
           </ul>
         </section>
       </div>
-      {error && <p role="alert">{error}</p>}
+      {problem && <p role="alert">{problem}</p>}
     </main>
   )
 }
 
-const make = (name: string, pool: boolean) => ask('/api/editor/new', { name, pool })
-const copy = (id: string) => ask('/api/editor/copy', { id })
+const make = (name: string, pool: boolean) => post('/api/editor/new', { name, pool })
+const copy = (id: string) => post('/api/editor/copy', { id })
 
 type Packs = EditorReads['/api/editor/packs']
 type Readable = PackListItem & { id: string }

@@ -1,12 +1,11 @@
 import { type FormEvent, useState } from 'react'
+import { MAX_REACTION_NOTE } from '../../../protocol/index.ts'
 import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
 import { onEscape } from '../ui/on-escape.ts'
-
-const MAX_NOTE = 60
 
 /** The way of a player to step in on somebody else's turn, in games that know one. */
 export function ReactionButton({
@@ -75,7 +74,7 @@ function ReactionNote({
         aria-label={`What you are using your ${name} for`}
         placeholder={`${name} for…`}
         autoComplete="off"
-        maxLength={MAX_NOTE}
+        maxLength={MAX_REACTION_NOTE}
         value={note}
         onChange={({ target }) => setNote(target.value)}
         onKeyDown={onEscape(onClose)}

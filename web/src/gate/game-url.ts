@@ -1,13 +1,12 @@
 // A game has an address of its own, /game/<id>; a relayed one keeps the address with its code.
+import { GAME_ID_PATTERN } from '../../../protocol/index.ts'
 
 /** The part of a page's address that says what it wants. */
 export type Address = Pick<Location, 'pathname' | 'search'>
 
-const GAME_ID = /^[a-z0-9][a-z0-9-]{0,63}$/
-
 function asGameId(text: string | null | undefined): string | null {
   const id = text?.toLowerCase() ?? ''
-  return GAME_ID.test(id) ? id : null
+  return GAME_ID_PATTERN.test(id) ? id : null
 }
 
 export function gameIdFromPath(path = window.location.pathname): string | null {

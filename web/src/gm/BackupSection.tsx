@@ -6,6 +6,7 @@ import { Button } from '../ui/Button.tsx'
 import { FileButton } from '../ui/FileButton.tsx'
 import { NewTabLink } from '../ui/NewTabLink.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import { download, fetchBackup, restoreBackup } from './backup.ts'
 import { handToCloud } from './cloud-hand-over.ts'
 
@@ -13,33 +14,27 @@ const PACKING = 'Packing up the game…'
 
 export function BackupSection({ table }: { table: TableHandle }) {
   const tableId = table.use(({ room, roomId }) => room?.id ?? roomId)
+  const { busy, problem, ask } = useAsked()
   const [status, setStatus] = useState('')
-  const [done, setDone] = useState('')
-  const [problem, setProblem] = useState('')
 
-  async function run(doing: string, work: () => Promise<string | Refusal>) {
+  async function run(doing: string, work: () => Promise<{ done: string } | Refusal>) {
     setStatus(doing)
-    setDone('')
-    setProblem('')
-    const result = await work()
-    setStatus('')
-    if (refused(result)) setProblem(result.error)
-    else setDone(result)
+    const answer = await ask(work)
+    setStatus(refused(answer) ? '' : answer.done)
   }
   const save = () =>
     run(PACKING, async () => {
       const backup = await fetchBackup(tableId)
       if (refused(backup)) return backup
       download(backup)
-      return `Saved as ${backup.fileName}`
+      return { done: `Saved as ${backup.fileName}` }
     })
   const saveToCloud = () =>
     run(PACKING, async () => {
       const refusal = await handToCloud(() => fetchBackup(tableId))
-      return refusal ?? 'Press Save in the window that opened.'
+      return refusal ?? { done: 'Press Save in the window that opened.' }
     })
   const restore = (file: File) => run(`Reading ${file.name}…`, () => restoreBackup(file))
-  const busy = status !== ''
   return (
     <PanelPart title="Back up this game">
       <div className="gm-buttons">
@@ -64,7 +59,7 @@ export function BackupSection({ table }: { table: TableHandle }) {
         The file holds every character and every seat key — it is the game. Restoring always makes a
         new table, never overwriting this one.
       </p>
-      {(status || done) && <p role="status">{status || done}</p>}
+      {status && <p role="status">{status}</p>}
       {problem && (
         <p className="hint" role="alert">
           {problem}

@@ -8,6 +8,7 @@ import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { SearchBox } from '../ui/SearchBox.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import { LabelRow } from './LabelRow.tsx'
 import { findWords, labelGroups } from './label-groups.ts'
 import './LabelEditor.css'
@@ -55,24 +56,27 @@ function Words({
   const labels = table.use(labelsOf)
   const groups = useMemo(() => labelGroups(pack), [pack])
   const [query, setQuery] = useState('')
-  const [busy, setBusy] = useState(false)
-  const [problem, setProblem] = useState('')
+  const { busy, problem, ask, heard } = useAsked()
   const rename = useCallback(
     async (key: string, name: string) => {
       const answer = await table.setLabel(key, name)
-      setProblem(refused(answer) ? answer.error : '')
+      heard(answer)
       return !refused(answer)
     },
-    [table],
+    [table, heard],
   )
   const found = findWords(groups, labels, query)
   const renamed = Object.keys(labels)
   async function resetAll() {
     if (!window.confirm(`Put the game system’s own words back for all ${renamed.length}?`)) return
-    setBusy(true)
-    // One after another: each is told to the whole table.
-    for (const key of renamed) if (!(await rename(key, ''))) break
-    setBusy(false)
+    await ask(async () => {
+      // One after another: each is told to the whole table.
+      for (const key of renamed) {
+        const answer = await table.setLabel(key, '')
+        if (refused(answer)) return answer
+      }
+      return {}
+    })
   }
   return (
     <div className="label-editor">

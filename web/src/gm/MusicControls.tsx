@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { refused } from '../../../protocol/index.ts'
+import { MAX_UPLOAD, refused, USUAL_VOLUME } from '../../../protocol/index.ts'
 import { isRecord } from '../stored/storage.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
@@ -12,12 +12,11 @@ import { FileButton } from '../ui/FileButton.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { Row, Rows } from '../ui/Rows.tsx'
 import { Slider } from '../ui/Slider.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import { useNotice } from '../ui/use-notice.ts'
-import { useAsked } from './use-asked.ts'
 
 const MEGABYTE = 1_048_576
 const SAID_FOR_MS = 4000
-const USUAL_VOLUME = 0.7
 /** Chat and turns share what a page may send in a second. */
 const VOLUME_EVERY_MS = 1000
 
@@ -43,8 +42,9 @@ export function MusicControls({ table }: { table: TableHandle }) {
   async function add(file: File) {
     setSending(`Sending ${file.name}…`)
     const late = 'The upload didn’t arrive.'
-    const sent = sendFile(tableId, 'music', file, late, `${late} Try again in a moment.`)
-    const answer = await ask(sent)
+    const answer = await ask(() =>
+      sendFile(tableId, 'music', file, late, `${late} Try again in a moment.`),
+    )
     setSending('')
     const track = 'track' in answer && isRecord(answer.track) ? answer.track : {}
     if (!refused(answer)) tell(`${track.label || 'The track'} is on the shelf.`)
@@ -58,7 +58,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
             🎵 {now.label}
             {now.mood ? ' (mood)' : now.loop && ' · looping'}
           </p>
-          <Button disabled={busy} onClick={() => ask(table.gm('gm:music:stop', {}))}>
+          <Button disabled={busy} onClick={() => ask(() => table.gm('gm:music:stop', {}))}>
             Stop
           </Button>
         </div>
@@ -82,14 +82,15 @@ export function MusicControls({ table }: { table: TableHandle }) {
             title={blurb}
             aria-pressed={now?.mood === key}
             disabled={busy}
-            onClick={() => ask(table.gm('gm:music:play', { mood: key }))}
+            onClick={() => ask(() => table.gm('gm:music:play', { mood: key }))}
           >
             {name}
           </Button>
         ))}
       </div>
       <p className="hint">
-        Your tracks (Pro and up — MP3, OGG, WAV, FLAC or M4A, up to 20 MB each):
+        Your tracks (Pro and up — MP3, OGG, WAV, FLAC or M4A, up to {MAX_UPLOAD.music / MEGABYTE} MB
+        each):
       </p>
       {tracks.length > 0 && (
         <Rows label="Your tracks">
@@ -101,7 +102,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
                   size="small"
                   aria-pressed={playing}
                   disabled={busy}
-                  onClick={() => ask(table.gm('gm:music:play', { file, loop }))}
+                  onClick={() => ask(() => table.gm('gm:music:play', { file, loop }))}
                 >
                   {playing ? 'Playing' : 'Play'}
                 </Button>
@@ -112,7 +113,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
                   disabled={busy}
                   onClick={() => {
                     if (window.confirm(`Remove "${label}" from this table?`)) {
-                      ask(table.gm('gm:music:remove', { file }))
+                      ask(() => table.gm('gm:music:remove', { file }))
                     }
                   }}
                 >

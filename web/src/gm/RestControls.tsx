@@ -6,7 +6,7 @@ import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
 import { CheckBox } from '../ui/CheckBox.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
-import { useAsked } from './use-asked.ts'
+import { useAsked } from '../ui/use-asked.ts'
 import './RestControls.css'
 
 const restOf = kept(({ room }: TableState) => room?.shortRest)
@@ -23,7 +23,7 @@ export function RestControls({ table }: { table: TableHandle }) {
   const chosen = people.filter(rests).map(({ id }) => id)
   const running = useRef<HTMLDivElement>(null)
   async function rest(kind: 'short' | 'long') {
-    await ask(table.gm('gm:rest', { kind, seatIds: chosen }))
+    await ask(() => table.gm('gm:rest', { kind, seatIds: chosen }))
     // It stands last of all in the panel.
     running.current?.scrollIntoView({ block: 'nearest' })
   }
@@ -78,7 +78,7 @@ export function RestControls({ table }: { table: TableHandle }) {
             whether to spend Hit Dice. Ending it now gives everyone still resting the rest’s
             benefits.
           </p>
-          <Button disabled={busy} onClick={() => ask(table.gm('gm:rest:end', {}))}>
+          <Button disabled={busy} onClick={() => ask(() => table.gm('gm:rest:end', {}))}>
             End Short Rest
           </Button>
         </div>

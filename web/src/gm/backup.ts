@@ -39,7 +39,7 @@ export function download({ text, fileName }: Backup): void {
 }
 
 /** Answers what came of it, in words. The new game stands among those that this browser has been to. */
-export async function restoreBackup(file: File): Promise<string | Refusal> {
+export async function restoreBackup(file: File): Promise<{ done: string } | Refusal> {
   try {
     const response = await fetch('/api/tables/restore', {
       method: 'POST',
@@ -56,7 +56,7 @@ export async function restoreBackup(file: File): Promise<string | Refusal> {
     const people = `${seats} ${seats === 1 ? 'seat' : 'seats'}`
     const missing = Array.isArray(missingImages) ? missingImages.length : 0
     const pictures = missing > 0 ? ` Missing pictures: ${missing}.` : ''
-    return `${note} “${name}” is in the server browser with ${people}.${pictures}`
+    return { done: `${note} “${name}” is in the server browser with ${people}.${pictures}` }
   } catch (fault) {
     return unfinished(fault)
   }

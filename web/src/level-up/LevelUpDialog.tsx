@@ -1,12 +1,13 @@
 // The next level: what it brings, what it asks, and how its hit points come about. The server rolls and decides.
 import { useState } from 'react'
 import type { Character, LevelOffer, SheetFeature } from '../../../engine/types.ts'
-import type { LevelUpRequest } from '../../../protocol/index.ts'
+import { type LevelUpRequest, refused } from '../../../protocol/index.ts'
 import { entryOf } from '../sheet/labels.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { SheetContext } from '../sheet/types.ts'
 import { Button } from '../ui/Button.tsx'
 import { onEscape } from '../ui/on-escape.ts'
+import { useAsked } from '../ui/use-asked.ts'
 import { LevelChoice } from './LevelChoice.tsx'
 import { isMade, type Picks } from './picks.ts'
 import './LevelUpDialog.css'
@@ -23,8 +24,7 @@ interface LevelUpProps {
 
 export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }: LevelUpProps) {
   const [picks, setPicks] = useState<Picks>({})
-  const [busy, setBusy] = useState(false)
-  const [problem, setProblem] = useState('')
+  const { busy, problem, ask } = useAsked()
   const { level, hitDie, average, perLevel, minimum, choices } = leveling
   const next = level + 1
   const bonus = perLevel === 0 ? '' : ` ${perLevel > 0 ? '+' : '−'} ${Math.abs(perLevel)}`
@@ -36,12 +36,8 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
   })
 
   async function take(method: LevelUpRequest['method']) {
-    setBusy(true)
-    setProblem('')
-    const answer = await act('levelUp', { method, choices: picks })
-    setBusy(false)
-    if (answer.ok) onDone()
-    else setProblem(typeof answer.error === 'string' ? answer.error : 'That didn’t work.')
+    const answer = await ask(() => act('levelUp', { method, choices: picks }))
+    if (!refused(answer)) onDone()
   }
 
   return (

@@ -1,4 +1,4 @@
-import type { LootRequest, PotView } from '../../../protocol/index.ts'
+import { type LootRequest, MAX_THING_NAME, type PotView } from '../../../protocol/index.ts'
 import './CoinBoxes.css'
 
 /** Coins and a thing, as they are typed. The server reads the counts. */
@@ -8,8 +8,6 @@ export interface TypedLoot {
 }
 
 export const NOTHING: TypedLoot = { purse: {}, name: '' }
-
-const MAX_NAME = 80
 
 export const lootOf = ({ purse, name }: TypedLoot): LootRequest => ({ purse, name: name.trim() })
 
@@ -51,7 +49,7 @@ export function CoinBoxes({
         aria-label="An item"
         autoComplete="off"
         placeholder="…and/or an item"
-        maxLength={MAX_NAME}
+        maxLength={MAX_THING_NAME}
         value={name}
         onChange={({ target }) => onType({ purse, name: target.value })}
       />

@@ -1,12 +1,16 @@
 import { useState } from 'react'
-import { type AnswerOf, type Refusal, refused, type SeatId } from '../../../protocol/index.ts'
+import {
+  type AnswerOf,
+  MAX_AWARD_REASON,
+  type Refusal,
+  refused,
+  type SeatId,
+} from '../../../protocol/index.ts'
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import type { PotTabProps } from './PartyPotPanel.tsx'
 import { PeopleChips, stillHere, usePeople } from './PeopleChips.tsx'
 import './ExperienceTab.css'
-
-const MAX_REASON = 80
 
 type Worth = Exclude<AnswerOf<'xp:encounter'>, Refusal>
 
@@ -55,7 +59,7 @@ export function ExperienceTab({ table, say }: PotTabProps) {
           aria-label="What for"
           autoComplete="off"
           placeholder="What for (optional)"
-          maxLength={MAX_REASON}
+          maxLength={MAX_AWARD_REASON}
           value={why}
           onChange={({ target }) => setWhy(target.value)}
         />

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { refused, type StockLine } from '../../../protocol/index.ts'
+import { MAX_SHOP_NAME, refused, type StockLine } from '../../../protocol/index.ts'
 import { TextBox } from '../sheet/fields/TextBox.tsx'
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
@@ -10,8 +10,6 @@ import type { PotTabProps } from './PartyPotPanel.tsx'
 import { ShelfLine } from './ShelfLine.tsx'
 import { bookPrice, nameOf, search, waresOf } from './shelf.ts'
 import './ShopTab.css'
-
-const MAX_NAME = 60
 
 /** What the GM offers, and what it costs. Only the GM sees it while it is shut. */
 export function ShopTab({ table, pack, isGM, say }: PotTabProps) {
@@ -59,7 +57,7 @@ export function ShopTab({ table, pack, isGM, say }: PotTabProps) {
         <TextBox
           aria-label="What the shop is called"
           placeholder="The Trading Post"
-          maxLength={MAX_NAME}
+          maxLength={MAX_SHOP_NAME}
           value={name}
           onChange={(typed) => say(table.setShop({ name: typed }))}
         />

@@ -1,21 +1,26 @@
 import { useRef, useState } from 'react'
-import { type BanRow, type ModerateRequest, refused } from '../../../protocol/index.ts'
+import {
+  type BanRow,
+  MODERATION_MINUTES,
+  type ModerateRequest,
+  refused,
+} from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
 import { Row, Rows } from '../ui/Rows.tsx'
 import { Segments } from '../ui/Segments.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import { useNotice } from '../ui/use-notice.ts'
 import { useModerationLists } from './use-moderation-lists.ts'
 
 const SAID_FOR_MS = 4000
 
-const SPANS = [
-  { key: '5', name: '5 min' },
-  { key: '15', name: '15 min' },
-  { key: '60', name: '1 hour' },
-  { key: '1440', name: 'Today' },
-] as const
+const IN_WORDS = { 5: '5 min', 15: '15 min', 60: '1 hour', 1440: 'Today' }
+const SPANS = MODERATION_MINUTES.map((minutes) => ({
+  key: `${minutes}` as const,
+  name: IN_WORDS[minutes],
+}))
 
 /** How a GM keeps order: who steps away, who is quiet for a while, and who may come back. */
 export function ModerationPanel({ table }: { table: TableHandle }) {
@@ -26,7 +31,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
   const isHost = table.use(({ me }) => me?.isGM === true && !me.coGM)
   const [pickedId, setPickedId] = useState('')
   const [span, setSpan] = useState<(typeof SPANS)[number]['key']>('15')
-  const [busy, setBusy] = useState(false)
+  const { busy, ask } = useAsked()
   const [notice, say] = useNotice(SAID_FOR_MS)
 
   const people = players.filter(({ id }) => id !== ownId)
@@ -34,9 +39,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
   const idle = busy || !picked
 
   async function moderate(asked: ModerateRequest) {
-    setBusy(true)
-    const answer = await table.moderate(asked)
-    setBusy(false)
+    const answer = await ask(() => table.moderate(asked))
     if (refused(answer)) return say(answer.error)
     setLists(answer)
     setPickedId('')
@@ -47,9 +50,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
   async function appoint() {
     if (!picked) return
     const { id, name, coGM } = picked
-    setBusy(true)
-    const answer = await table.coGM(id, !coGM)
-    setBusy(false)
+    const answer = await ask(() => table.coGM(id, !coGM))
     if (refused(answer)) say(answer.error)
     else say(coGM ? `${name} is a player again.` : `${name} is now a co-GM.`)
   }

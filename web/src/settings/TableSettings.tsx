@@ -4,6 +4,7 @@ import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import { useNotice } from '../ui/use-notice.ts'
 import { changedSettings, type LiveSettings, liveSettings } from './changed-settings.ts'
 import { DeleteGame } from './DeleteGame.tsx'
@@ -38,7 +39,7 @@ function Settings({ table, settings }: { table: TableHandle; settings: LiveSetti
   const membership = useMembership()
   const roomName = table.use(({ room }) => room?.name ?? '')
   const hasPassword = table.use(({ room }) => room?.hasPassword === true)
-  const [busy, setBusy] = useState(false)
+  const { busy, ask } = useAsked()
   const [notice, say] = useNotice(SAVED_FOR_MS)
   const [name, setName] = useState(roomName)
   const [nameBefore, setNameBefore] = useState(roomName)
@@ -52,14 +53,11 @@ function Settings({ table, settings }: { table: TableHandle; settings: LiveSetti
     async (changes: RoomChanges) => {
       const answer = await table.updateRoom(changes)
       say(refused(answer) ? answer.error : 'Saved.')
+      return answer
     },
     [table, say],
   )
-  const saveAlone = async (changes: RoomChanges) => {
-    setBusy(true)
-    await save(changes)
-    setBusy(false)
-  }
+  const saveAlone = (changes: RoomChanges) => ask(() => save(changes))
   // The form stays open meanwhile, since its box may still be typed in.
   const saveSeats = useCallback((maxPlayers: number | null) => save({ maxPlayers }), [save])
   const { seats, type, leave } = useSeats(settings.maxPlayers, saveSeats)

@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { refused } from '../../../protocol/index.ts'
 import { Button } from '../ui/Button.tsx'
+import { useAsked } from '../ui/use-asked.ts'
 import type { SheetContext } from './types.ts'
 import './ShortRestBanner.css'
 
@@ -10,17 +12,15 @@ export function ShortRestBanner({
   act,
 }: Pick<SheetContext, 'pack' | 'sheet' | 'act'>) {
   const [said, setSaid] = useState('')
-  const [busy, setBusy] = useState(false)
+  const { busy, ask } = useAsked()
   const pool = (key: string | undefined) => sheet.resources.find((each) => each.key === key)
   const dice = pool(pack.rests?.hitDice?.resource)
   const healed = pool(pack.rests?.hitDice?.heals)
   if (!dice) return null
 
   const spend = async () => {
-    setBusy(true)
-    const answer = await act('spendHitDie', {})
-    setBusy(false)
-    setSaid('error' in answer ? String(answer.error) : `+${answer.healed} ${healed?.name ?? ''}`)
+    const answer = await ask(() => act('spendHitDie', {}))
+    setSaid(refused(answer) ? answer.error : `+${answer.healed} ${healed?.name ?? ''}`)
   }
   return (
     <div className="short-rest">

@@ -2,8 +2,8 @@
 // where no table is connected at all, so a section asks for nothing beyond this.
 import { createContext, useContext } from 'react'
 import type { Character } from '../../../engine/types.ts'
-import type { RollTarget, SeatSheet, ShareRef } from '../../../protocol/index.ts'
-import type { CharacterActions, TableHandle } from '../table/handle.ts'
+import type { PayloadOf, RollTarget, SeatSheet, ShareRef } from '../../../protocol/index.ts'
+import type { Asked, CharacterAction, TableHandle } from '../table/handle.ts'
 import type { PackFile, SectionLayout } from './pack-file.ts'
 
 /** What a sheet asks of its table. A preview has no table, and answers in its place. */
@@ -44,10 +44,10 @@ export interface SheetContext {
   update: SheetState['update']
   roll(target: RollTarget): void
   riders: Riders
-  act<A extends keyof CharacterActions>(
+  act<A extends CharacterAction>(
     action: A,
-    payload: CharacterActions[A],
-  ): Promise<Record<string, unknown>>
+    payload: PayloadOf<`character:${A}`>,
+  ): Asked<`character:${A}`>
 }
 
 export interface SectionProps extends SheetContext {

@@ -5,8 +5,6 @@ import { createStore } from 'zustand/vanilla'
 import type { Character } from '../../../engine/types.ts'
 import type {
   AnswerOf,
-  CastRequest,
-  LevelUpRequest,
   PayloadOf,
   Refusal,
   RequestName,
@@ -27,12 +25,7 @@ type Operations = {
 }
 
 /** What a character may do by itself, and what a GM may do for it. */
-export interface CharacterActions {
-  levelUp: LevelUpRequest
-  spendHitDie: Record<string, never>
-  finishRest: Record<string, never>
-  cast: CastRequest
-}
+export type CharacterAction = 'levelUp' | 'spendHitDie' | 'cast'
 
 export interface TableHandle extends Operations {
   /** Reads a part of the state; the component is drawn again only when that part changes. */
@@ -60,11 +53,11 @@ export interface TableHandle extends Operations {
 
   loadParty(): Asked<'gm:party'>
   saveCharacterFor(seatId: string, character: Character): Asked<'gm:character:save'>
-  characterAction<A extends keyof CharacterActions>(
+  characterAction<A extends CharacterAction>(
     action: A,
-    payload: CharacterActions[A],
+    payload: PayloadOf<`character:${A}`>,
     seatId?: string,
-  ): Promise<Record<string, unknown>>
+  ): Asked<`character:${A}`>
   monsterRoll(
     combatantId: string,
     action: number,
@@ -135,8 +128,8 @@ export function createTable(options: ConnectionOptions): TableHandle {
     },
     characterAction: (action, payload, seatId) =>
       seatId === undefined
-        ? answerTo(`character:${action}`, payload)
-        : answerTo(`gm:character:${action}`, { ...payload, seatId }),
+        ? answerTo(`character:${action}` satisfies RequestName, payload)
+        : answerTo(`gm:character:${action}` satisfies RequestName, { ...payload, seatId }),
     monsterRoll: (combatantId, action, part, mode = null) =>
       ask('gm:monster:roll', { combatantId, action, part, mode, ...aim() }),
     gm: ask,

@@ -1,11 +1,11 @@
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
+import { COLOR_PATTERN } from '../../../protocol/index.ts'
 import { isRecord, readJson, store } from '../stored/storage.ts'
 import { seatColours } from '../ui/seat-colour.ts'
 import type { JoinProfile } from './types.ts'
 
 const KEY = 'quorvell:me'
-const COLOR = /^#[0-9a-f]{6}$/i
 
 /** Who this player is, and where they last sat. */
 export interface Profile extends JoinProfile {
@@ -23,7 +23,7 @@ export function readProfile(): Profile {
   return {
     name: typeof name === 'string' ? name : '',
     room: typeof room === 'string' && room ? room : 'table-1',
-    color: typeof color === 'string' && COLOR.test(color) ? color : anyColour(),
+    color: typeof color === 'string' && COLOR_PATTERN.test(color) ? color : anyColour(),
     autoJoin: kept.autoJoin === true,
     systemId: typeof systemId === 'string' ? systemId : '',
     relayCode: typeof kept.relayCode === 'string' ? kept.relayCode : null,

@@ -42,6 +42,7 @@ export const REQUESTS = {
       fresh,
     }),
   ),
+  finishRest: request('character:finishRest', () => ({})),
   rollAbilityScores: request('builder:roll', () => ({})),
   endTurn: request('encounter:endTurn', () => ({})),
   addEffect: request(

@@ -1,10 +1,11 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
+import { MAX_EMAIL } from '../../../../protocol/index.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
+import { useBusy } from '../../ui/use-busy.ts'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'
-import { useBusy } from '../use-busy.ts'
 import './forms.css'
 
 /** What each kind of link is asked for with. */
@@ -50,7 +51,7 @@ export function AskForLinkForm({
           // biome-ignore lint/a11y/noAutofocus: where it is what the page is for
           autoFocus={autoFocus}
           required
-          maxLength={254}
+          maxLength={MAX_EMAIL}
           autoComplete="email"
           value={email}
           onChange={(event) => setEmail(event.target.value)}

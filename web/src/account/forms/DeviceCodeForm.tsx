@@ -1,15 +1,15 @@
 import { type FormEvent, useState } from 'react'
 import type { PublicAccount } from '../../../../protocol/accounts.ts'
+import { CODE_DIGITS } from '../../../../protocol/index.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { useBusy } from '../use-busy.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 import { FormProblem } from './FormProblem.tsx'
 
-const DIGITS = 6
 /** With a space between its halves, as the mail shows it to some. */
-const LONGEST = DIGITS + 1
+const LONGEST = CODE_DIGITS + 1
 
 /** The password was right. A code from the account's inbox shows that the browser is its owner's too. */
 export function DeviceCodeForm({
@@ -32,7 +32,7 @@ export function DeviceCodeForm({
 
   async function submit(event: FormEvent) {
     event.preventDefault()
-    if (code.replaceAll(' ', '').length !== DIGITS) {
+    if (code.replaceAll(' ', '').length !== CODE_DIGITS) {
       return setError('The code is six digits — check the newest email.')
     }
     const wanted = { challenge, code, trustDevice, remember }

@@ -1,14 +1,15 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../../protocol/accounts.ts'
+import { MAX_EMAIL, MAX_USERNAME } from '../../../../protocol/index.ts'
 import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { NewTabLink } from '../../ui/NewTabLink.tsx'
+import { useBusy } from '../../ui/use-busy.ts'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'
-import { useBusy } from '../use-busy.ts'
 import { FormProblem } from './FormProblem.tsx'
 import { areReady, NewPassword, NO_PASSWORDS, Problems } from './NewPassword.tsx'
 import { passwordLength } from './new-password.ts'
@@ -62,7 +63,7 @@ export function RegisterForm({
           // biome-ignore lint/a11y/noAutofocus: whoever comes here came to type
           autoFocus
           required
-          maxLength={24}
+          maxLength={MAX_USERNAME}
           autoComplete="username"
           autoCapitalize="none"
           spellCheck={false}
@@ -76,7 +77,7 @@ export function RegisterForm({
           className="input"
           type="email"
           required
-          maxLength={254}
+          maxLength={MAX_EMAIL}
           autoComplete="email"
           aria-invalid={fields?.email ? true : undefined}
           value={email}

@@ -1,9 +1,8 @@
 import { useEffect, useId, useRef, useState } from 'react'
+import { MAX_TYPED_PASSWORD } from '../../../../protocol/index.ts'
 import { Button } from '../../ui/Button.tsx'
 import '../../ui/Field.css'
 import './RevealPasswordField.css'
-
-const LONGEST = 1024
 
 /** A password that can be looked at while it is typed. */
 export function RevealPasswordField({
@@ -38,7 +37,7 @@ export function RevealPasswordField({
           className="input"
           type={shown ? 'text' : 'password'}
           required
-          maxLength={LONGEST}
+          maxLength={MAX_TYPED_PASSWORD}
           spellCheck={false}
           autoComplete={autoComplete}
           value={value}

@@ -1,13 +1,14 @@
 import { type FormEvent, useEffect, useState } from 'react'
 import type { NeedsCode, PublicAccount } from '../../../../protocol/accounts.ts'
+import { MAX_EMAIL } from '../../../../protocol/index.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'
+import { useBusy } from '../../ui/use-busy.ts'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'
 import { accountPage } from '../page-address.ts'
-import { useBusy } from '../use-busy.ts'
 import { DeviceCodeForm } from './DeviceCodeForm.tsx'
 import { FormProblem } from './FormProblem.tsx'
 import { MagicLinkForm } from './MagicLinkForm.tsx'
@@ -76,7 +77,7 @@ export function SignInForm({
             // biome-ignore lint/a11y/noAutofocus: whoever comes here came to type
             autoFocus={!initialLogin}
             required
-            maxLength={254}
+            maxLength={MAX_EMAIL}
             autoComplete="username"
             autoCapitalize="none"
             spellCheck={false}

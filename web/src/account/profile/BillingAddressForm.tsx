@@ -1,35 +1,35 @@
 import { type FormEvent, useState } from 'react'
 import type { PostalAddress, PublicAccount } from '../../../../protocol/accounts.ts'
+import { ADDRESS_LENGTHS } from '../../../../protocol/index.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
+import { useBusy } from '../../ui/use-busy.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { RevealPasswordField } from '../forms/RevealPasswordField.tsx'
-import { useBusy } from '../use-busy.ts'
 import { reloadAccount } from './reload-account.ts'
 
 interface Part {
   key: keyof PostalAddress
   label: string
-  longest: number
   /** By which a browser fills it in. */
   hint: string
   required?: true
 }
 
 const PARTS: readonly Part[] = [
-  { key: 'name', label: 'Name to address it to', longest: 120, hint: 'name', required: true },
-  { key: 'line1', label: 'Address', longest: 120, hint: 'address-line1', required: true },
-  { key: 'line2', label: 'Address line 2 (optional)', longest: 120, hint: 'address-line2' },
-  { key: 'city', label: 'City or town (optional)', longest: 80, hint: 'address-level2' },
+  { key: 'name', label: 'Name to address it to', hint: 'name', required: true },
+  { key: 'line1', label: 'Address', hint: 'address-line1', required: true },
+  { key: 'line2', label: 'Address line 2 (optional)', hint: 'address-line2' },
+  { key: 'city', label: 'City or town (optional)', hint: 'address-level2' },
   {
     key: 'region',
     label: 'State, province or region (optional)',
-    longest: 80,
+
     hint: 'address-level1',
   },
-  { key: 'postcode', label: 'Postcode or ZIP (optional)', longest: 24, hint: 'postal-code' },
-  { key: 'country', label: 'Country', longest: 60, hint: 'country-name', required: true },
+  { key: 'postcode', label: 'Postcode or ZIP (optional)', hint: 'postal-code' },
+  { key: 'country', label: 'Country', hint: 'country-name', required: true },
 ]
 
 const EMPTY: PostalAddress = {
@@ -120,12 +120,12 @@ export function BillingAddressForm({
         Only needed to buy a membership or anything else paid. It stays private: no other player can
         see it, and it’s only ever used for billing and tax.
       </p>
-      {PARTS.map(({ key, label, longest, hint, required }) => (
+      {PARTS.map(({ key, label, hint, required }) => (
         <Field key={key} label={label}>
           <input
             className="input"
             required={required}
-            maxLength={longest}
+            maxLength={ADDRESS_LENGTHS[key]}
             autoComplete={hint}
             value={address[key]}
             onChange={(event) => setAddress({ ...address, [key]: event.target.value })}

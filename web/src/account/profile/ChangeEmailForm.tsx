@@ -2,9 +2,9 @@ import { type FormEvent, useState } from 'react'
 import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
+import { useBusy } from '../../ui/use-busy.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { generalProblem, problemOf } from '../forms/problem-of.ts'
-import { useBusy } from '../use-busy.ts'
 import { PasswordField } from './PasswordField.tsx'
 
 const EMPTY = { email: '', password: '' }

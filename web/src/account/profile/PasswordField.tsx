@@ -1,6 +1,5 @@
+import { MAX_TYPED_PASSWORD } from '../../../../protocol/index.ts'
 import { Field } from '../../ui/Field.tsx'
-
-const LONGEST = 1024
 
 /** A field of a form that a password guards, with what was wrong with it the last time. */
 export function PasswordField({
@@ -24,7 +23,7 @@ export function PasswordField({
         className="input"
         type={type}
         required
-        maxLength={LONGEST}
+        maxLength={MAX_TYPED_PASSWORD}
         spellCheck={false}
         autoComplete={autoComplete}
         aria-invalid={problem ? true : undefined}

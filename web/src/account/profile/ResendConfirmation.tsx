@@ -1,6 +1,6 @@
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
-import { useBusy } from '../use-busy.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 
 export function ResendConfirmation({ onDone }: { onDone: (line: string) => void }) {
   const [busy, during] = useBusy()

@@ -2,7 +2,7 @@ import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { postJson } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CopyButton } from '../../ui/CopyButton.tsx'
-import { useBusy } from '../use-busy.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 
 /** An address that is shown whole only to who knows the password, and not to who looks over a shoulder. */
 export function RevealEmail({ masked }: { masked: string }) {

@@ -3,8 +3,8 @@ import type { PublicAccount } from '../../../../protocol/accounts.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
+import { useBusy } from '../../ui/use-busy.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
-import { useBusy } from '../use-busy.ts'
 import { PasswordField } from './PasswordField.tsx'
 
 /** A copy of everything to take home, and the way out. */

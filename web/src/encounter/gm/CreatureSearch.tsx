@@ -1,5 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
-import { type CreatureSummary, refused } from '../../../../protocol/index.ts'
+import {
+  type CreatureSummary,
+  MOST_CREATURES_AT_ONCE,
+  refused,
+} from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
@@ -10,7 +14,6 @@ import type { Report } from '../use-report.ts'
 import './CreatureSearch.css'
 
 const TYPING_MS = 200
-const MOST = 20
 
 /** The game system's creatures and the table's own, to be put into the fight. */
 export function CreatureSearch({
@@ -29,7 +32,7 @@ export function CreatureSearch({
   const [typed, setTyped] = useState('1')
   const [rollHp, setRollHp] = useState(false)
   const found = useCreatures(table, query, made, report)
-  const count = Math.min(MOST, Number(typed) || 1)
+  const count = Math.min(MOST_CREATURES_AT_ONCE, Number(typed) || 1)
 
   return (
     <div className="creature-search">

@@ -1,5 +1,12 @@
 import { type FormEvent, useState } from 'react'
-import { DAMAGE_DICE, DAMAGE_TYPES, refuse, refused } from '../../../../protocol/index.ts'
+import {
+  CREATURE_RANGES,
+  DAMAGE_DICE,
+  DAMAGE_TYPES,
+  MAX_CREATURE_NAME,
+  refuse,
+  refused,
+} from '../../../../protocol/index.ts'
 import { NumberInput } from '../../sheet/fields/NumberInput.tsx'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
@@ -8,7 +15,6 @@ import type { Report } from '../use-report.ts'
 import { PasteCreatures } from './PasteCreatures.tsx'
 import './MakeCreature.css'
 
-const MAX_NAME = 60
 const NOTHING_SAVED = refuse('Nothing saved: give it a name, and damage like 1d6+1.')
 const START = {
   name: '',
@@ -38,6 +44,7 @@ export function MakeCreature({
   onClose: () => void
 }) {
   const [draft, setDraft] = useState(START)
+  const { ac, hp, bonus } = CREATURE_RANGES
   const change = (part: Partial<Draft>) => setDraft({ ...draft, ...part })
 
   async function save(event: FormEvent) {
@@ -49,7 +56,7 @@ export function MakeCreature({
     report(saved || refused(answer) ? answer : NOTHING_SAVED, done)
     if (saved) onMade()
   }
-  const number = (label: string, key: keyof Numbers, min: number, max: number) => (
+  const number = (label: string, key: keyof Numbers, [min, max]: readonly [number, number]) => (
     <Field label={label}>
       <NumberInput
         min={min}
@@ -66,7 +73,7 @@ export function MakeCreature({
         autoFocus={key === 'name'}
         className="input"
         autoComplete="off"
-        maxLength={MAX_NAME}
+        maxLength={MAX_CREATURE_NAME}
         placeholder={placeholder}
         value={draft[key]}
         onChange={({ target }) => change({ [key]: target.value })}
@@ -84,13 +91,13 @@ export function MakeCreature({
       <form onSubmit={save}>
         {words('Name', 'name', 'Cave Troll')}
         <div>
-          {number('Armor Class', 'ac', 0, 40)}
-          {number('Hit Points', 'hp', 1, 2000)}
-          {number('Initiative bonus', 'initiative', -10, 30)}
+          {number('Armor Class', 'ac', ac)}
+          {number('Hit Points', 'hp', hp)}
+          {number('Initiative bonus', 'initiative', bonus)}
         </div>
         <div>
           {words('Attack name', 'attack')}
-          {number('To hit (+)', 'bonus', -10, 30)}
+          {number('To hit (+)', 'bonus', bonus)}
         </div>
         <div>
           {words('Damage dice', 'dice', '2d6+3')}

@@ -1,5 +1,10 @@
 import { useRef, useState } from 'react'
-import { MAX_TOKEN_NAME, type NewToken, type TokenView } from '../../../../protocol/index.ts'
+import {
+  MAX_TOKEN_NAME,
+  NEW_TOKEN_SIZES,
+  type NewToken,
+  type TokenView,
+} from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { DigitBox } from '../../ui/DigitBox.tsx'
@@ -10,7 +15,6 @@ import { placement } from './placement.ts'
 import { nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
 
-const SIZES = [1, 2, 3, 4]
 const MAX_HP_DIGITS = 4
 
 export function TokenTray({
@@ -119,7 +123,7 @@ export function TokenTray({
             value={size}
             onChange={({ target }) => setSize(Number(target.value))}
           >
-            {SIZES.map((squares) => (
+            {NEW_TOKEN_SIZES.map((squares) => (
               <option key={squares} value={squares}>
                 {squares === 1 ? '1 square' : `${squares} squares`}
               </option>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { SheetRow } from '../../../../engine/types.ts'
+import { refused } from '../../../../protocol/index.ts'
 import { Button } from '../../ui/Button.tsx'
 import type { PackListFile } from '../pack-file.ts'
 import type { SheetContext } from '../types.ts'
@@ -35,9 +36,9 @@ export function CastControl({
     const how = slot.pact ? { pact: true } : { level: slot.level, pact: false }
     const answer = await act('cast', { list: list.key, row: index, ...how })
     setNote(
-      answer.ok
-        ? `Cast at level ${answer.level} — its dice roll at that level.`
-        : String(answer.error ?? ''),
+      refused(answer)
+        ? answer.error
+        : `Cast at level ${answer.level} — its dice roll at that level.`,
     )
   }
 

@@ -1,0 +1,24 @@
+import { useCallback, useState } from 'react'
+import { refused } from '../../../protocol/index.ts'
+import { useBusy } from './use-busy.ts'
+
+/** One request at a time: whether it is under way, and why the last one was refused. */
+export function useAsked() {
+  const [busy, during] = useBusy()
+  const [problem, setProblem] = useState('')
+  /** Keeps what was answered to something that nobody waits for. */
+  const heard = useCallback((answer: object) => {
+    setProblem(refused(answer) ? answer.error : '')
+  }, [])
+  /** Is handed what sends the request, not its answer: nothing goes out past it. */
+  const ask = useCallback(
+    async <T extends object>(request: () => Promise<T>): Promise<T> => {
+      setProblem('')
+      const answer = await during(request())
+      heard(answer)
+      return answer
+    },
+    [during, heard],
+  )
+  return { busy, problem, ask, heard }
+}
