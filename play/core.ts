@@ -236,7 +236,8 @@ export interface Core {
   playerList(room: Room): PlayerRecord[]
   removeSeat(room: Room, seat: Seat, why?: string): void
   stopTable(id: TableId, by: { by?: string; reason?: string }): Answer<{ disconnected: number }>
-  saveTable(room: Room): void
+  /** Saves soon. `afterwards` is called once the table is on the disk as it is now. */
+  saveTable(room: Room, afterwards?: () => void): void
   deleteTable(id: TableId): void
   /** Writes every table that waits for it. Answers those that couldn't be written. */
   flushAll(): TableId[]

@@ -180,22 +180,26 @@ test('a GM takes the table away as a file and brings it back beside the old one'
   })
 })
 
-test('a removed player’s picture goes with them, unless a token wears it', async () => {
+test('a banned player’s picture goes with them, unless a token wears it', async () => {
   const roomId = 'gallery'
+  const path = `/api/tables/${roomId}`
   const gm = await sitDown(server.url, 'Ann', { roomId })
-  const stays = async (worn: boolean) => {
-    const guest = await sitDown(server.url, 'Di', { roomId })
+  const ban = async (name: string, worn: boolean) => {
+    const guest = await sitDown(server.url, name, { roomId })
     const headers = { 'x-seat-token': guest.token }
-    const path = `/api/tables/${roomId}`
     const { said } = await ask(`${path}/portrait`, { method: 'POST', headers, body: PNG })
     const art = text(said.portrait)
-    if (worn) await gm.ask('map:token:add', { label: 'Di', art })
-    await gm.ask('gm:moderate', { action: 'kick', seatId: guest.reply.you.id })
-    expect(existsSync(join(folderFor(join(data, 'tables'), roomId), art))).toBe(worn)
-    return (await ask(`${path}/image/${art}`)).headers['content-type']
+    if (worn) await gm.ask('map:token:add', { label: name, art })
+    await gm.ask('gm:moderate', { action: 'ban', seatId: guest.reply.you.id })
+    return art
   }
-  expect(await stays(false)).toMatch('text/plain')
-  expect(await stays(true)).toBe('image/png')
+  const [worn, gone] = [await ban('Di', true), await ban('Ed', false)]
+  const stays = (art: string) => existsSync(join(folderFor(join(data, 'tables'), roomId), art))
+  await gm.until(() => !stays(gone), 'that the picture went with the next save')
+  expect(stays(worn)).toBe(true)
+  const type = async (art: string) => (await ask(`${path}/image/${art}`)).headers['content-type']
+  expect(await type(gone)).toMatch('text/plain')
+  expect(await type(worn)).toBe('image/png')
 })
 
 test('a GM plays by their own copy of the largest game, and hears that it changed', async () => {

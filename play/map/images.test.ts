@@ -4,10 +4,12 @@ import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { whyRefused } from '../../ground/files/image-types.ts'
+import { makeStore } from '../store/store.ts'
 import { emptyRoom } from '../tables/room.ts'
-import { sit } from './fixtures/table.ts'
+import { place, sit } from './fixtures/table.ts'
 import {
   clearMap,
+  dropImage,
   imageRecord,
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
@@ -93,4 +95,20 @@ test('only a picture that the table refers to is served, and never a path', () =
   expect(readdirSync(folderFor(dir, room.id))).toEqual([portrait.portrait.file])
   expect(readImage(dir, room.id, map.map)).toBeNull()
   clearMap(dir, 'never saved')
+})
+
+test('a picture stays until the save does without it, and for as long as a token wears it', () => {
+  const store = makeStore(dir)
+  const room = emptyRoom('dropped')
+  const kept = () => readdirSync(folderFor(dir, room.id)).length
+  for (const what of ['worn', 'dropped']) {
+    const saved = savePortrait(dir, room.id, bytes(PNG), { name: what })
+    if (!saved.ok) throw new Error(saved.error)
+    dropImage(store, dir, room, saved.portrait.file)
+    if (what === 'worn') place(room, 'Ann', { art: saved.portrait.file })
+  }
+  // A server that ends here finds the last save's pictures.
+  expect(kept()).toBe(2)
+  store.flushAll()
+  expect(kept()).toBe(1)
 })

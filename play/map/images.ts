@@ -15,6 +15,7 @@ import {
   type TableId,
   tooLarge,
 } from '../../protocol/index.ts'
+import type { Core } from '../core.ts'
 import type { Room } from '../tables/room.ts'
 import { tallOf } from './picture-size.ts'
 
@@ -99,15 +100,20 @@ export function imageRecord(
   return worn && type ? { file, type } : null
 }
 
-/** Deletes the portrait that a seat had, unless a token on one of the table's maps wears it. */
-export function dropPortrait(
+/**
+ * Deletes a picture that the table does without, once its save says so too: after a crash the old table asks for
+ * it again. A token may go on wearing the portrait of a seat.
+ */
+export function dropImage(
+  core: Pick<Core, 'saveTable'>,
   tablesDir: string,
-  room: Parameters<typeof imageRecord>[0] & Pick<Room, 'id'>,
-  portrait: ImageRecord | null,
+  room: Room,
+  file: string | null = null,
 ): void {
-  if (portrait && !imageRecord(room, portrait.file)) {
-    removeMapFile(tablesDir, room.id, portrait.file)
-  }
+  if (file === null) return
+  core.saveTable(room, () => {
+    if (!imageRecord(room, file)) removeMapFile(tablesDir, room.id, file)
+  })
 }
 
 export function imageUrl(id: TableId, file: string): string {

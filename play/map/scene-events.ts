@@ -6,7 +6,7 @@ import { refuse } from '../../protocol/index.ts'
 import type { Connection, Guard } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import type { Room } from '../tables/room.ts'
-import { removeMapFile } from './images.ts'
+import { dropImage } from './images.ts'
 import { type MapCore, pushMap } from './push-map.ts'
 import {
   addScene,
@@ -34,7 +34,7 @@ export function registerSceneEvents(
     'map:clear',
     { who: 'gm', refusal: 'Only the GM can clear the map.' },
     (_payload, { room }) => {
-      if (room.map) removeMapFile(TABLES_DIR, room.id, room.map.file)
+      dropImage(core, TABLES_DIR, room, room.map?.file)
       Object.assign(room, { map: null, tokens: [], walls: [], lights: [] })
       stash(room)
       pushMap(core, room)
@@ -81,7 +81,7 @@ export function registerSceneEvents(
   connection.on('map:scene:remove', KEEPS_MAPS, (payload, { room }) => {
     const gone = removeScene(room, text(payload.id))
     if (!gone.ok) return gone
-    if (gone.file) removeMapFile(TABLES_DIR, room.id, gone.file)
+    dropImage(core, TABLES_DIR, room, gone.file)
     pushMap(core, room)
   })
 

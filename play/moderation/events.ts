@@ -12,7 +12,7 @@ import {
 } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { dropPortrait } from '../map/images.ts'
+import { dropImage } from '../map/images.ts'
 import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
 import { ban, list, mute, unban, unmute, whenPhrase } from './lists.ts'
@@ -213,7 +213,7 @@ function putOut(
   kicked: { reason: string },
 ): void {
   core.removeSeat(room, target, why)
-  dropPortrait(TABLES_DIR, room, target.portrait)
+  dropImage(core, TABLES_DIR, room, target.portrait?.file)
   sendAway(core, room.id, target, kicked)
   // Nobody sees through that token any more, and nobody's sheet stands behind that fighter.
   core.pushRoom(room)

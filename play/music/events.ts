@@ -45,7 +45,9 @@ export function registerMusicEvents(
     RUNS_ENCOUNTER,
     change((room, { file }) => {
       const removed = removeTrack(room, text(file))
-      if (removed.ok) removeFile(TABLES_DIR, room.id, removed.file)
+      if (!removed.ok) return removed
+      // Not before its save: after a crash the old shelf is back.
+      core.saveTable(room, () => removeFile(TABLES_DIR, room.id, removed.file))
       return removed
     }),
   )

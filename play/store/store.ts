@@ -21,6 +21,7 @@ interface Pending {
   trouble: string | null
   /** Whether somebody has been told of it. */
   isTold: boolean
+  afterwards: (() => void)[]
 }
 
 /** Hears that a table can't be written, and answers whether it could tell anybody. */
@@ -32,15 +33,20 @@ export function makeStore(tablesDir: string) {
   const owners = new Set<TableId>()
   let tell: Teller = () => false
 
-  /** Saves soon. Later changes join the same write without putting it off. */
-  function saveTable(room: Room): void {
+  /**
+   * Saves soon. Later changes join the same write without putting it off. `afterwards` waits until the table is
+   * on the disk as it is now.
+   */
+  function saveTable(room: Room, afterwards?: () => void): void {
     room.savedAt = Date.now()
-    const waiting = pending.get(room.id)
-    if (waiting) waiting.room = room
-    else {
+    let waiting = pending.get(room.id)
+    if (!waiting) {
       const timer = setTimeout(() => flush(room.id), SAVE_DELAY_MS)
-      pending.set(room.id, { room, timer, trouble: null, isTold: false })
+      waiting = { room, timer, trouble: null, isTold: false, afterwards: [] }
+      pending.set(room.id, waiting)
     }
+    waiting.room = room
+    if (afterwards) waiting.afterwards.push(afterwards)
   }
 
   function flush(id: TableId): void {
@@ -58,7 +64,9 @@ export function makeStore(tablesDir: string) {
       }
       waiting.trouble = code
       waiting.isTold ||= tell(waiting.room, code)
+      return
     }
+    for (const act of waiting.afterwards) act()
   }
 
   /** Writes everything that waits, now. Answers the tables that couldn't be written. */

@@ -4,7 +4,7 @@ import { randomBytes } from 'node:crypto'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import type { SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import { dropPortrait } from '../map/images.ts'
+import { dropImage } from '../map/images.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
 import { begin, did, finished, type GuideAction, type GuideState, STEPS } from './guide.ts'
 
@@ -81,7 +81,7 @@ export function openTutorial(core: TutorialCore): void {
   for (const [token, seat] of room.seats) {
     if (seat.socketId) continue
     room.seats.delete(token)
-    dropPortrait(TABLES_DIR, room, seat.portrait)
+    dropImage(core, TABLES_DIR, room, seat.portrait?.file)
   }
   room.tokens = room.tokens.filter(({ seatId }) => seatId === null || seatById(room, seatId))
   room.encounter = null

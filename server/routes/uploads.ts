@@ -9,7 +9,7 @@ import { refuseName } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import {
-  dropPortrait,
+  dropImage,
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
   removeMapFile,
@@ -85,8 +85,8 @@ export function mountUploads(app: Express, core: UploadCore): void {
       if (!saved.ok) return saved
       const before = seat.portrait
       seat.portrait = saved.portrait
-      dropPortrait(TABLES_DIR, room, before)
       core.saveTable(room)
+      dropImage(core, TABLES_DIR, room, before?.file)
       // The token shows it through one, the list of people and the sheet through the other.
       core.pushRoom(room)
       core.pushPlayers(room)
