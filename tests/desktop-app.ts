@@ -3,6 +3,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import {
   chmodSync,
+  chownSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -32,9 +33,14 @@ export interface Installed {
   remove(): void
 }
 
+/** The app is for people whom the browser treats otherwise than root, such as by a warning above its pages. */
+const NOBODY = 65_534
+const ordinary = process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : {}
+
 /** The whole program as an installer brings it, but that it takes its updates from this test. */
 export async function installApp(installedVersion: string): Promise<Installed> {
   const home = mkdtempSync(join(tmpdir(), 'installed-'))
+  chmodSync(home, 0o755)
   const { privateKey, trusted } = throwAwayKey()
 
   async function build(version: string): Promise<string> {
@@ -105,6 +111,7 @@ export async function makePerson(
   env: Record<string, string>,
 ): Promise<Person> {
   const home = mkdtempSync(join(tmpdir(), 'person-'))
+  if (ordinary.uid) chownSync(home, ordinary.uid, ordinary.gid)
   const data = join(home, '.config', 'Quorvell')
   const log = join(home, 'outside.log')
   const lineToBrowser = join(data, 'Local Storage', 'DevToolsActivePort')
@@ -150,6 +157,7 @@ export async function makePerson(
 
   function launch() {
     const child = spawn(process.execPath, [boot], {
+      ...ordinary,
       env: {
         HOME: home,
         PATH: `${bin}:${process.env.PATH}`,

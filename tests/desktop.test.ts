@@ -106,6 +106,8 @@ walk('Ada hosts a game, quits, and finds it where she left it', async () => {
   const ada = await somebody()
   const first = await ada.start()
   await first.launcher.getByText('Tabletop roleplaying, hosted by you.').waitFor()
+  // The browser warns people above the page, and takes the room from it.
+  expect(await first.launcher.evaluate('outerHeight - innerHeight')).toBe(0)
   const closed = await hostSalt(first)
   await first.launcher.getByText('Hosting', { exact: true }).waitFor()
   expect(await first.launcher.getByRole('button', { name: 'Host Game' }).isDisabled()).toBe(true)

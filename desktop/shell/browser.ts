@@ -73,7 +73,7 @@ export async function startBrowser(name: string, profile: string): Promise<Brows
     '--disable-component-update',
     '--disable-breakpad',
     // By it a page opens a window that floats over all others, and waits for ever where that window is refused.
-    '--disable-blink-features=DocumentPictureInPictureAPI',
+    '--disable-features=DocumentPictureInPictureAPI',
     ...(headless() ? ['--headless=new'] : []),
     // Chromium has no sandbox for root, and without the second flag every window would say so.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
