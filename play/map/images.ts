@@ -112,7 +112,8 @@ export function dropImage(
 ): void {
   if (file === null) return
   core.saveTable(room, () => {
-    if (!imageRecord(room, file)) removeMapFile(tablesDir, room.id, file)
+    const waits = [...room.setAside.values()].some(({ portrait }) => portrait?.file === file)
+    if (!waits && !imageRecord(room, file)) removeMapFile(tablesDir, room.id, file)
   })
 }
 

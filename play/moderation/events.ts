@@ -1,7 +1,6 @@
 // With these the GM keeps order, and the host owns the table. People are named by their public seat id; only
 // what is lifted again is named by token, because by then the seat is gone.
 
-import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
 import { mayAddGM } from '../../ground/tiers.ts'
 import {
@@ -12,7 +11,7 @@ import {
 } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { dropImage } from '../map/images.ts'
+import { setAside } from '../seating/set-aside.ts'
 import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
 import { ban, list, mute, unban, unmute, whenPhrase } from './lists.ts'
@@ -29,6 +28,7 @@ type ModerationCore = Pick<
   | 'broadcast'
   | 'deleteTable'
   | 'presence'
+  | 'packFor'
   | 'pushPlayers'
   | 'pushRoom'
   | 'removeSeat'
@@ -204,7 +204,7 @@ function silence(core: ModerationCore, room: Room, target: Seat, until: number |
   })
 }
 
-/** Takes the seat away and closes its connection. */
+/** Sets the seat aside and closes its connection. */
 function putOut(
   core: ModerationCore,
   room: Room,
@@ -213,7 +213,7 @@ function putOut(
   kicked: { reason: string },
 ): void {
   core.removeSeat(room, target, why)
-  dropImage(core, TABLES_DIR, room, target.portrait?.file)
+  setAside(core, room, target)
   sendAway(core, room.id, target, kicked)
   // Nobody sees through that token any more, and nobody's sheet stands behind that fighter.
   core.pushRoom(room)

@@ -26,6 +26,7 @@ import { emptySeat, MAX_OPEN_SEATS, type Room, SEAT_COLOR, type Seat } from '../
 import { keptUnder } from '../tables/seat-keys.ts'
 import { cameByCode } from './handshake.ts'
 import { mayOpenTable, withinPace } from './pace.ts'
+import { giveWay, takeBack } from './set-aside.ts'
 
 const MAX_TABLE_ID = 40
 /** How much of the log a newcomer reads. */
@@ -232,7 +233,7 @@ function takeSeat(
   const { name, color, account } = wanted
   const token = keptUnder(room, wanted.token)
   const held = room.seats.get(token)
-  const seat = held ?? newSeat(room, token)
+  const seat = held ?? newSeat(core, room, token)
   const before = seat.socketId
   // Claimed first, so that the old connection's end finds a seat that isn't its own any more.
   seat.socketId = connection.id
@@ -241,7 +242,10 @@ function takeSeat(
   seat.tier = account?.tier ?? 'guest'
   seat.accountId = account?.id ?? null
   if (held) core.presence.arrived(seat)
-  else room.seats.set(token, seat)
+  else {
+    room.seats.set(token, seat)
+    giveWay(core, room)
+  }
   if (before !== null && before !== connection.id) replace(core, before)
   return { seat, isNew: !held }
 }
@@ -252,9 +256,11 @@ function replace(core: Core, socketId: string): void {
   old?.disconnect(true)
 }
 
-function newSeat(room: Room, token: SeatToken): Seat {
+/** Whoever was sent away finds what they made; a GM's rights they don't. */
+function newSeat(core: Core, room: Room, token: SeatToken): Seat {
   const hasGM = [...room.seats.values()].some((seat) => seat.isGM)
-  return { ...emptySeat(token), isGM: !room.tutorial && !hasGM }
+  const seat = takeBack(core, room, token) ?? emptySeat(token)
+  return { ...seat, isGM: !room.tutorial && !hasGM, coGM: false }
 }
 
 /** What a page is told of the table when it joins. */

@@ -16,20 +16,20 @@ function restore(data: unknown, asked = {}): Room {
 it('a backup brings the table back as a new one, without its password, its bans and its co-GMs', () => {
   const room = playedRoom()
   const restored = restore(backup(room))
-  const seats = [...room.seats.values()].map((seat) => ({
-    ...seat,
-    token: keyOf(room, seat.token),
-    coGM: false,
-    accountId: null,
-    socketId: null,
-    tier: 'guest',
-  }))
+  const brought = (seats: Room['seats']) => {
+    const back = { coGM: false, accountId: null, socketId: null, tier: 'guest' }
+    const keyed = [...seats.values()].map(({ token, ...seat }) => {
+      return { ...seat, ...back, token: keyOf(room, token) }
+    })
+    return new Map(keyed.map((seat) => [seat.token, seat]))
+  }
   expect(restored).toEqual({
     ...room,
     id: expect.stringMatching(/^Dragon Keep-r[0-9a-z]{8}$/),
     savedAt: expect.any(Number),
     liveSince: expect.any(Number),
-    seats: new Map(seats.map((seat) => [seat.token, seat])),
+    seats: brought(room.seats),
+    setAside: brought(room.setAside),
     // What stays behind
     fog: true,
     music: null,
@@ -61,7 +61,12 @@ it('a name that nobody could sit down with is not brought back', () => {
 it('a backup names each of its pictures once, and no other file', () => {
   const data = backup()
   data.table.scenes[1].map.file = '../../settings.json'
-  expect(imagesIn(data)).toEqual(['map-1a-ff.png', 'token-3c-dd.jpg', 'token-1a-ff.png'])
+  expect(imagesIn(data)).toEqual([
+    'map-1a-ff.png',
+    'token-3c-dd.jpg',
+    'token-4d-cc.jpg',
+    'token-1a-ff.png',
+  ])
   expect(restore(data).scenes?.[1]?.map).toBeNull()
 })
 

@@ -36,7 +36,7 @@ export const VERSION = 1
 /** With the ending of a restore it is as long as a table's id may be. */
 const MAX_OLD_ID = 30
 
-/** Whether each member goes along, in the file's order. The id, the name and the seats are written apart. */
+/** Whether each member goes along, in the file's order. Who it is and its seats are written apart. */
 const GOES_ALONG = {
   systemId: true,
   createdAt: true,
@@ -65,7 +65,7 @@ const GOES_ALONG = {
   password: false,
   banned: false,
   muted: false,
-} satisfies Record<Exclude<keyof KeptRoom, 'id' | 'name' | 'seats'>, boolean>
+} satisfies Record<Exclude<keyof KeptRoom, 'id' | 'name' | 'seats' | 'setAside'>, boolean>
 
 const MEMBERS = Object.entries(GOES_ALONG).flatMap(([member, goes]) => (goes ? [member] : []))
 
@@ -89,6 +89,7 @@ export function exportTable(
       ...goingAlong({ ...room }),
       log: room.log.slice(-MAX_LOG),
       seats: Array.from(room.seats.values(), (seat) => exportSeat(room, seat)),
+      setAside: Array.from(room.setAside.values(), (seat) => exportSeat(room, seat)),
     },
   }
 }
@@ -122,15 +123,17 @@ export function importTable(
   if (!isRecord(table) || !Array.isArray(table.seats)) {
     return no('That backup is missing the table itself.')
   }
+  const seats = table.seats.filter(hasToken).slice(0, MAX_OPEN_SEATS)
   const room = deserialise({
     ...goingAlong(table),
     createdAt: number(table.createdAt) ?? Date.now(),
-    seats: table.seats.filter(hasToken).slice(0, MAX_OPEN_SEATS),
+    seats,
+    setAside: list(table.setAside).slice(0, MAX_OPEN_SEATS - seats.length),
     id: id || newId(text(table.id) || 'table'),
     name: nameOf(name || table.name, MAX_GAME_NAME) || 'Restored game',
   })
   if (room.seats.size === 0) return no('That backup has no seats in it.')
-  for (const seat of room.seats.values()) {
+  for (const seat of [...room.seats.values(), ...room.setAside.values()]) {
     Object.assign(seat, { coGM: false, accountId: null })
     if (looksLikeASlur(seat.name)) seat.name = NAMELESS
   }
@@ -168,7 +171,9 @@ export function imagesIn(data: unknown): string[] {
   const named = [
     record(table.map).file,
     ...list(table.scenes).map((scene) => record(record(scene).map).file),
-    ...list(table.seats).map((seat) => record(record(seat).portrait).file),
+    ...[...list(table.seats), ...list(table.setAside)].map(
+      (seat) => record(record(seat).portrait).file,
+    ),
     ...list(table.tokens).map((token) => record(token).art),
   ]
   return [...new Set(named.filter(isFileName))]

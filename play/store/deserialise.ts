@@ -77,6 +77,12 @@ export function deserialise(saved: SavedTable): Room {
     password: passwordFrom(saved.password),
     ...moderationFrom(saved),
     keySalt: fitting(saved.keySalt, isKeySalt) ?? room.keySalt,
+    setAside: new Map(
+      list(saved.setAside).flatMap((each) => {
+        const seat = seatFrom(each)
+        return seat ? [[seat.token, seat]] : []
+      }),
+    ),
     seats: new Map(
       list(saved.seats)
         .map(readSeat)

@@ -50,6 +50,7 @@ export function serialise(room: Room) {
     labels: room.labels && Object.keys(room.labels).length > 0 ? room.labels : null,
     customMonsters: room.customMonsters,
     party: room.party,
+    setAside: Array.from(room.setAside.values(), seatOf),
     seats: Array.from(room.seats.values(), seatOf),
   } satisfies Record<keyof KeptRoom | 'format', unknown>
 }

@@ -39,7 +39,9 @@ it('a table comes back whole, with nobody connected and nothing playing', () => 
   store.flushAll()
   const loaded = makeStore(dir).loadTable(room.id)
   const [ann, bo, cy] = [...room.seats.values()]
+  const di = room.setAside.get('token-of-Di')
   const gone = { socketId: null, tier: 'guest' }
+  const portrait = (file: string) => expect.objectContaining({ file, type: 'image/jpeg' })
   expect(loaded).toEqual({
     ...room,
     savedAt: expect.any(Number),
@@ -48,17 +50,11 @@ it('a table comes back whole, with nobody connected and nothing playing', () => 
     wrongGuesses: [],
     lockedUntil: 0,
     seats: new Map([
-      [
-        ann?.token,
-        {
-          ...ann,
-          ...gone,
-          portrait: expect.objectContaining({ file: 'token-3c-dd.jpg', type: 'image/jpeg' }),
-        },
-      ],
+      [ann?.token, { ...ann, ...gone, portrait: portrait('token-3c-dd.jpg') }],
       [bo?.token, { ...bo, ...gone }],
       [cy?.token, { ...cy, ...gone }],
     ]),
+    setAside: new Map([[di?.token, { ...di, ...gone, portrait: portrait('token-4d-cc.jpg') }]]),
   })
   expect(readFileSync(fileFor(dir, room.id), 'utf8')).not.toContain('a-connection')
 })

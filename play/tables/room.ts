@@ -158,6 +158,8 @@ export interface Room extends Surface {
   savedAt: Milliseconds
   /** By seat token, or by its key where a backup brought the seat; in the order the seats were made. */
   seats: Map<SeatToken, Seat>
+  /** Of players whom the GM sent away, as `seats`, the longest gone first. They count nowhere. */
+  setAside: Map<SeatToken, Seat>
   /** Oldest first. */
   log: LogEntry[]
   encounter: Encounter | null
@@ -207,7 +209,7 @@ export interface Here {
   seat: Seat
 }
 
-/** Where a table that its GM left open ends. */
+/** Where a table that its GM left open ends, and what it keeps of seats in all. */
 export const MAX_OPEN_SEATS = 500
 
 /** Of a seat whose player chose none. */
@@ -227,6 +229,7 @@ export function emptyRoom(id: TableId): Room {
     createdAt: now,
     savedAt: 0,
     seats: new Map(),
+    setAside: new Map(),
     log: [],
     encounter: null,
     map: null,

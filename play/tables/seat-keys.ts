@@ -19,7 +19,7 @@ export function keyOf({ keySalt }: Pick<Room, 'keySalt'>, token: SeatToken): str
  */
 export function keptUnder(room: Room, token: SeatToken): SeatToken {
   const key = keyOf(room, token)
-  const lists = [room.seats, room.banned, room.muted]
+  const lists = [room.seats, room.setAside, room.banned, room.muted]
   return lists.some((list) => list.has(key)) ? key : token
 }
 

@@ -57,7 +57,7 @@ export function playerList(core: Pick<Core, 'presence'>, room: Room): PlayerReco
   return bySeniority(room).map((seat) => publicSeat(core, seat, room))
 }
 
-/** Removes a seat for good; the GM's chair passes on when nobody is left who owns the table. */
+/** Takes a seat from the table; the GM's chair passes on when nobody is left who owns the table. */
 export function removeSeat(
   core: Pick<Core, 'presence' | 'broadcast' | 'saveTable' | 'pushPlayers'>,
   room: Room,
