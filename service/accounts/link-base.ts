@@ -1,9 +1,9 @@
-// Where the links in mails lead. Whoever sends a request also writes its Host header, so that is believed only
-// where no stranger could profit from it.
+// Where the links in mails lead. Whoever sends a request also writes its Host header, so a service that knows its own
+// name never asks for it. A server at home has none, and its players may know it by several addresses.
 import { BlockList, isIP } from 'node:net'
 import { env } from 'node:process'
 import type { Request } from 'express'
-import { hostName, isServiceHost, PLAY_HOST } from '../../ground/hosts/hosts.ts'
+import { hostName, PLAY_HOST, SERVICE_DOMAIN } from '../../ground/hosts/hosts.ts'
 
 const HOME = new BlockList()
 for (const [network, bits] of [
@@ -26,9 +26,10 @@ export function linkBase(
 ): string {
   const open = env.QUORVELL_PUBLIC_URL?.trim().replace(/\/+$/, '')
   if (open) return open
+  const own = PLAY_HOST ?? SERVICE_DOMAIN
+  if (own) return `https://${own}`
   const { host = '' } = headers
-  if (!isServiceHost(host) && isAtHome(host)) return `${secure ? 'https' : 'http'}://${host}`
-  return PLAY_HOST ? `https://${PLAY_HOST}` : (printed() ?? '')
+  return isAtHome(host) ? `${secure ? 'https' : 'http'}://${host}` : (printed() ?? '')
 }
 
 /** A name or an address that only the same network knows. */
