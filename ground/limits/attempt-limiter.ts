@@ -1,4 +1,5 @@
 import type { Milliseconds } from '../../protocol/index.ts'
+import { steadyNow } from '../clock.ts'
 
 const MINUTE: Milliseconds = 60_000
 /** Past this many keys, quiet ones are dropped, so that a flood can't fill the memory. */
@@ -39,11 +40,11 @@ export class AttemptLimiter {
 
   /** How long the key must still wait; 0 is go ahead. */
   wait(key: string): Milliseconds {
-    return Math.max(0, (this.entries.get(key)?.lockedUntil ?? 0) - Date.now())
+    return Math.max(0, (this.entries.get(key)?.lockedUntil ?? 0) - steadyNow())
   }
 
   fail(key: string): void {
-    const now = Date.now()
+    const now = steadyNow()
     // Not each time, or a flood that lasts would hold up everything else.
     if (this.entries.size > MANY_KEYS && now - this.swept > MINUTE) this.dropQuiet(now)
     const entry = this.entries.get(key) ?? { failures: [], lockedUntil: 0, locks: 0 }

@@ -1,4 +1,5 @@
 import type { Milliseconds } from '../../protocol/index.ts'
+import { steadyNow } from '../clock.ts'
 
 /** Answers whether one more is allowed now. */
 export type Limiter = () => boolean
@@ -13,12 +14,10 @@ const HOUR: Milliseconds = 60 * MINUTE
 /** A bucket that starts full and refills while it isn't asked. No timer runs. */
 export function makeRateLimiter(burst = 20, perSecond = 2): Limiter {
   let tokens = burst
-  let last = Date.now()
+  let last = steadyNow()
   return () => {
-    const now = Date.now()
-    // The computer's clock may be set back meanwhile.
-    const seconds = Math.max(0, now - last) / 1000
-    tokens = Math.min(burst, tokens + seconds * perSecond)
+    const now = steadyNow()
+    tokens = Math.min(burst, tokens + ((now - last) / 1000) * perSecond)
     last = now
     if (tokens < 1) return false
     tokens -= 1
@@ -31,7 +30,7 @@ export function makeKeyLimiter(burst: number, perSecond: number): KeyLimiter {
   const limits = new Map<string, { allowed: Limiter; last: Milliseconds }>()
   let swept = 0
   return (key) => {
-    const now = Date.now()
+    const now = steadyNow()
     const { allowed } = limits.get(key) ?? { allowed: makeRateLimiter(burst, perSecond) }
     limits.set(key, { allowed, last: now })
     if (limits.size > MANY_KEYS && now - swept > MINUTE) {

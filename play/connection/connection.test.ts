@@ -13,7 +13,7 @@ afterEach(() => {
 afterAll(() => tables.close())
 
 test('a flood is dropped with one word of warning, until something gets through again', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const gm = await tables.sitDown('Ann')
   const player = await tables.sitDown('Bo')
   const warnings = () => player.lines().filter((line) => 'text' in line && /^Slow/.test(line.text))

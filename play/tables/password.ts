@@ -1,4 +1,5 @@
 import { timingSafeEqual } from 'node:crypto'
+import { steadyNow } from '../../ground/clock.ts'
 import { slowHash } from '../../ground/secrets/hash.ts'
 import { MAX_PASSWORD } from '../../protocol/index.ts'
 import type { Room } from './room.ts'
@@ -26,14 +27,11 @@ export function passwordMatches({ password }: Room, attempt: Room['password']): 
   return attempt !== null && timingSafeEqual(attempt.hash, password.hash)
 }
 
-/** By a clock that nobody can set, or a computer whose time is put right would keep newcomers out for hours. */
-const now = () => performance.now()
-
-export const isLocked = (room: Room) => now() < room.lockedUntil
+export const isLocked = (room: Room) => steadyNow() < room.lockedUntil
 
 /** Five wrong guesses within a minute close the table to newcomers for a minute. */
 export function noteWrongGuess(room: Room): void {
-  const at = now()
+  const at = steadyNow()
   room.wrongGuesses = [...room.wrongGuesses.filter((guess) => at - guess < GUESS_WINDOW_MS), at]
   if (room.wrongGuesses.length < MAX_WRONG_GUESSES) return
   room.lockedUntil = at + LOCK_MS

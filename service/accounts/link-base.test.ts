@@ -30,7 +30,7 @@ test.each([
   ['localhost@evil.example', PRINTED],
   ['localhost/evil.example/', PRINTED],
   [undefined, PRINTED],
-])('a link that was asked for at %s leads home, or to the service that has a name', (host, home) => {
+])('a link that was asked for at %s leads home, or to the service', (host, home) => {
   const base = () => linkBase({ headers: { host }, secure: false }, () => PRINTED)
   expect(base()).toBe(home)
   hosts.SERVICE_DOMAIN = 'quorvell.example'

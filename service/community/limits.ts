@@ -1,4 +1,5 @@
 // How often one account may do something. Kept in memory, so a restart forgives.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 
 /** So many within a stretch of time that moves along. */
@@ -7,7 +8,7 @@ export function limiter(max: number, within: Milliseconds) {
   return {
     /** Counts one more, unless there were too many. */
     take(key: string): boolean {
-      const now = Date.now()
+      const now = steadyNow()
       const recent = (counted.get(key) ?? []).filter((at) => now - at < within)
       const free = recent.length < max
       counted.set(key, free ? [...recent, now] : recent)

@@ -20,7 +20,7 @@ let asker: Account | null
 let ask: Ask
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 8, 12, 19) })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'], now: Date.UTC(2026, 8, 12, 19) })
   vi.stubEnv('QUORVELL_ADMIN_EMAIL', 'owner@example.org')
   accounts = new MemoryAccountStore()
   community = new Community()
@@ -187,7 +187,7 @@ test('limits count threads that were started, and every reply and edit that was 
     status: 429,
     answer: { error: 'Slow down a little.' },
   })
-  vi.setSystemTime(Date.now() + 60_001)
+  vi.advanceTimersByTime(60_001)
   expect(await post('reply', { id, body: 'Ninth' })).toMatchObject({ status: 200 })
 })
 

@@ -89,10 +89,22 @@ test('nobody is connected by a link that they didn’t ask for, or asked for too
   expect(await sent.browse(sent.callback)).toMatchObject(expired)
 
   const late = await authorise(community, ann)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 601_000 })
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 601_000)
   expect(await late.browse(late.callback)).toMatchObject(expired)
-  vi.useRealTimers()
+  vi.mocked(performance.now).mockRestore()
   expect(community.accounts.peek(id)?.discord).toBeUndefined()
+
+  // Whoever presses Connect without end keeps the last few presses, and nobody else's go.
+  const bo = await community.account('Bo')
+  community.signIn(bo.id)
+  const other = await authorise(community, community.standIn.person('Bo'))
+  community.signIn(id)
+  const presses = []
+  for (let times = 0; times < 6; times++) presses.push(await authorise(community, ann))
+  const outcome = async (press = other) => (await press.browse(press.callback)).title
+  expect(await outcome(presses[0])).toBe(expired.title)
+  expect(await outcome(presses[1])).toBe('Discord connected')
+  expect(await outcome()).toBe('Discord connected')
 })
 
 test.each<[string, (community: Community) => unknown, object]>([

@@ -1,22 +1,20 @@
 // Connects a member's Discord account with their account here. Discord says who they are, and lets the bot add them to
 // the server in the same step. A Discord account belongs to one account here at most.
-import { randomBytes } from 'node:crypto'
 import type { Express, Request, Response } from 'express'
 import { isSecure } from '../../ground/http/https.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { record, text, typedText } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { html } from '../../ground/pages/html.ts'
-import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account, AccountStore, Auth } from '../accounts/account.ts'
 import { type DiscordAddresses, USER_AGENT } from './addresses.ts'
+import { makePending, PENDING_MS } from './pending.ts'
 import { PATIENCE } from './rest.ts'
 import { type Result, resultPage } from './result-page.ts'
 import type { Bot, RoleSync } from './role-sync.ts'
 import { type DiscordSettings, SNOWFLAKE } from './settings.ts'
 import type { StateFile } from './state.ts'
 
-export const PENDING_MS: Milliseconds = 10 * 60_000
 const COOKIE = 'qv_dlink'
 const COOKIE_PATH = 'Path=/api/discord/callback'
 
@@ -36,8 +34,7 @@ interface Linking {
 
 export function mountLinking(app: Pick<Express, 'get' | 'post'>, linking: Linking): void {
   const { auth, settings, state, roles, addresses, site, redirectUri } = linking
-  /** Who pressed Connect, by the key that Discord brings back. */
-  const pending = new Map<string, { accountId: string; at: Milliseconds }>()
+  const pending = makePending()
   const discord = settings.guildId
     ? `${addresses.channels}/${settings.guildId}`
     : (linking.invite ?? `${site}/discord`)
@@ -60,10 +57,7 @@ export function mountLinking(app: Pick<Express, 'get' | 'post'>, linking: Linkin
       const body = html`Sign in at ${link}, then press Connect again.`
       return show(response, 401, { ok: false, title: 'Sign in first', body })
     }
-    const now = Date.now()
-    for (const [key, { at }] of pending) if (now - at > PENDING_MS) pending.delete(key)
-    const key = randomBytes(24).toString('base64url')
-    pending.set(key, { accountId: account.id, at: now })
+    const key = pending.start(account.id)
     const more = ['HttpOnly', 'SameSite=Lax', `Max-Age=${PENDING_MS / 1000}`]
     setCookie(response, key, ...more, ...(isSecure(request) ? ['Secure'] : []))
     const query = new URLSearchParams({
@@ -80,8 +74,7 @@ export function mountLinking(app: Pick<Express, 'get' | 'post'>, linking: Linkin
   app.get('/api/discord/callback', async (request, response) => {
     response.set('Cache-Control', 'no-store')
     const key = typedText(request.query.state)
-    const started = pending.get(key)
-    pending.delete(key)
+    const accountId = pending.take(key)
     setCookie(response, '', 'Max-Age=0')
     const refuse = (status: number, body: string, title = 'Not connected') =>
       show(response, status, { ok: false, title, body })
@@ -90,10 +83,10 @@ export function mountLinking(app: Pick<Express, 'get' | 'post'>, linking: Linkin
       return refuse(200, 'You cancelled on Discord’s side, so nothing was linked.')
     }
     // The key in the cookie proves that this browser pressed Connect: nobody can be sent here with somebody else's.
-    if (!started || Date.now() - started.at > PENDING_MS || cookieOf(request) !== key) {
+    if (accountId === null || cookieOf(request) !== key) {
       return refuse(400, 'Press Connect Discord again.', 'That link has expired')
     }
-    const account = auth.accounts?.peek(started.accountId)
+    const account = auth.accounts?.peek(accountId)
     const gone = 'That account isn’t there any more.'
     if (!auth.accounts || !account || !roles.stands(account.id)) return refuse(400, gone)
     try {

@@ -1,6 +1,12 @@
 // Where the shop meets money: what its routes and the console may ask. Everything that somebody owns was granted
 // here, however they came by it.
-import type { Answered, IsoTime, PostAddress, ServiceRefusal } from '../../protocol/index.ts'
+import type {
+  Answered,
+  IsoTime,
+  Milliseconds,
+  PostAddress,
+  ServiceRefusal,
+} from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
 import { checkout } from './checkout.ts'
@@ -22,8 +28,8 @@ export interface Payments {
   cancel(account: Account): Reply<'/api/shop/cancel'>
   /** Addresses at the processor, the only place where a card can be changed. */
   portal(account: Account): Reply<'/api/shop/portal'>
-  /** Ends whatever has run out, and answers how many accounts that changed. */
-  expire(): Promise<number>
+  /** Ends whatever has run out by then, and answers how many accounts that changed. */
+  expire(now?: Milliseconds): Promise<number>
   /** Gives what an item gives, for good or until a time. `via` is "admin:" and who gives it. */
   fulfil(
     account: Account,
@@ -44,8 +50,8 @@ export function makePayments(till: Till): Payments {
     checkout: (account, itemId) => checkout(till, account, itemId),
     cancel: (account) => cancel(till, account),
     portal: (account) => portal(till, account),
-    async expire() {
-      const ended = await expire(accounts)
+    async expire(now) {
+      const ended = await expire(accounts, now)
       await stopAll()
       return ended
     },

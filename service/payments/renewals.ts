@@ -1,5 +1,6 @@
 // The end of what the processor would go on taking money for. It is told first, and only then does anything change
 // here: a membership that is over here and still billed there is the one outcome that must not be.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds, Subscription } from '../../protocol/index.ts'
 import type { Account, AccountStore } from '../accounts/account.ts'
 import { asSubscription, billed, ending, endOf, layersOf } from './layers.ts'
@@ -80,10 +81,10 @@ const PAUSE: Milliseconds = 3_600_000
 export function stoppingLeftovers(till: Till): () => Promise<void> {
   let due: Milliseconds = 0
   return async () => {
-    if (Date.now() < due) return
+    if (steadyNow() < due) return
     for (const { id, toStop } of till.accounts.all()) {
       const left = toStop?.length ? await stopLeftovers(till, id) : []
-      if (left.length > 0) due = Date.now() + PAUSE
+      if (left.length > 0) due = steadyNow() + PAUSE
     }
   }
 }

@@ -253,7 +253,7 @@ test.each([
 })
 
 test('twelve wrong codes shut somebody out for ten minutes, but not whoever waits for a game', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   maxPlayers = 1
   const game = await host()
   const gone = await host()

@@ -1,4 +1,5 @@
 // Who may go on typing game codes. Visitors are told apart by the key of their address.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 
 const WRONG_LIMIT = 12
@@ -11,7 +12,7 @@ export function makeWrongCodes() {
   const visitors = new Map<string, { count: number; since: Milliseconds }>()
   const given = new Set<string>()
 
-  const isOver = ({ since }: { since: Milliseconds }) => Date.now() - since > WRONG_WINDOW
+  const isOver = ({ since }: { since: Milliseconds }) => steadyNow() - since > WRONG_WINDOW
 
   return {
     /** The window runs from the first wrong code, and no later one makes it longer. */
@@ -31,7 +32,7 @@ export function makeWrongCodes() {
       if (given.has(code)) return
       const visitor = visitors.get(key)
       if (visitor && !isOver(visitor)) visitor.count += 1
-      else visitors.set(key, { count: 1, since: Date.now() })
+      else visitors.set(key, { count: 1, since: steadyNow() })
       if (visitors.size <= MANY_KEYS) return
       for (const [other, entry] of visitors) if (isOver(entry)) visitors.delete(other)
     },

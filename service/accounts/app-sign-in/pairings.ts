@@ -1,5 +1,6 @@
 // The desktop app signs in through its person's own browser. The code travels in an address, where others may see
 // it, and can only be given a sign-in; the poll token stays in the app, and alone collects it.
+import { steadyNow } from '../../../ground/clock.ts'
 import { newToken, tokenHash } from '../../../ground/secrets/tokens.ts'
 import type { Milliseconds } from '../../../protocol/index.ts'
 import type { TokenHash } from '../account.ts'
@@ -24,7 +25,7 @@ export class Pairings {
   private readonly byCode = new Map<string, Pairing>()
   private readonly byPoll = new Map<TokenHash, Pairing>()
 
-  constructor(now: () => Milliseconds = Date.now) {
+  constructor(now: () => Milliseconds = steadyNow) {
     this.now = now
   }
 

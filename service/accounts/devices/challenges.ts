@@ -1,6 +1,7 @@
 // Sign-ins that wait for a mailed code: the password was right, and the browser is new to the account. They live
 // in memory only, and so does the key without which no guess at a code can be tried.
 import { createHmac, randomBytes, randomInt, timingSafeEqual } from 'node:crypto'
+import { steadyNow } from '../../../ground/clock.ts'
 import { newToken } from '../../../ground/secrets/tokens.ts'
 import { CODE_DIGITS, type Milliseconds } from '../../../protocol/index.ts'
 
@@ -34,7 +35,7 @@ export class Challenges {
     this.forget(accountId)
     const id = newToken(ID_BYTES)
     const code = String(randomInt(10 ** CODE_DIGITS)).padStart(CODE_DIGITS, '0')
-    const expires = Date.now() + this.ttlMs
+    const expires = steadyNow() + this.ttlMs
     this.challenges.set(id, { accountId, remember, sealed: this.seal(id, code), expires, tries: 0 })
     this.ofAccount.set(accountId, id)
     return { id, code }
@@ -45,7 +46,7 @@ export class Challenges {
     const challenge = this.challenges.get(id)
     if (!challenge) return null
     const { accountId, remember, sealed, expires } = challenge
-    if (Date.now() > expires) {
+    if (steadyNow() > expires) {
       this.forget(accountId)
       return null
     }

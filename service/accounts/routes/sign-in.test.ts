@@ -45,6 +45,7 @@ test('five wrong codes end a sign-in, and the right one comes too late', async (
 })
 
 test('of hundreds of guesses sent at once, however they spell the address, five are tried', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const service = await openService()
   const home = service.open()
   await service.join(home, 'Ann')
@@ -61,7 +62,7 @@ test('of hundreds of guesses sent at once, however they spell the address, five 
   expect(locked[0]?.headers.get('retry-after')).toBe('60')
   // Nobody learns that the two belong together, so the name is still open.
   expect((await home('/api/auth/login', LOGIN)).status).toBe(200)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + MINUTE })
+  vi.advanceTimersByTime(MINUTE)
   expect((await home('/api/auth/login', { ...LOGIN, login: ANN })).status).toBe(200)
 })
 

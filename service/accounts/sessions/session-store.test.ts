@@ -28,6 +28,41 @@ test.each([
   expect(store.check(token)).toBeNull()
 })
 
+test('of an account’s hundred sessions the one unused for longest makes way for another', () => {
+  vi.useFakeTimers()
+  const store = new MemorySessionStore()
+  const others = store.create('bea')
+  const tokens = Array.from({ length: 100 }, () => {
+    vi.advanceTimersByTime(1)
+    return store.create('ann')
+  })
+  vi.advanceTimersByTime(1)
+  expect(store.check(tokens[0] ?? null)).toBe('ann')
+  store.create('ann')
+  const ended = tokens.filter((token) => store.check(token) === null)
+  expect(ended).toEqual([tokens[1]])
+  expect(store.check(others)).toBe('bea')
+})
+
+test('a clock that is months ahead for a minute signs nobody out for good', () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+  const dir = mkdtempSync(join(tmpdir(), 'sessions-'))
+  const secrets = Secrets.ephemeral()
+  const store = new FileSessionStore(dir, secrets)
+  const token = store.create('ann')
+  vi.advanceTimersByTime(DAY)
+  const right = Date.now()
+  vi.setSystemTime(right + 100 * DAY)
+  expect(store.check(token)).toBeNull()
+  store.flush()
+  const restarted = new FileSessionStore(dir, secrets)
+  restarted.create('bea')
+  restarted.flush()
+  vi.setSystemTime(right)
+  expect(new FileSessionStore(dir, secrets).check(token)).toBe('ann')
+  rmSync(dir, { recursive: true })
+})
+
 test('sessions outlive a restart, but not those that ended, and the file opens nobody’s', async () => {
   const dir = mkdtempSync(join(tmpdir(), 'sessions-'))
   const secrets = Secrets.ephemeral()

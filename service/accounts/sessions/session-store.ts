@@ -1,5 +1,5 @@
 // Who is signed in. A browser holds a token and the service only its hash, so a copy of this list signs nobody in.
-
+import { makePatientClock } from '../../../ground/clock.ts'
 import { record } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
 import { isFlag, isNumber, isText, membersFitting, shape } from '../../../ground/input/shape.ts'
@@ -22,6 +22,8 @@ const WRITE_DELAY: Milliseconds = 5000
 /** How long a change that is made in passing waits for another write to carry it. */
 const IN_PASSING = 10 * MINUTE
 const MAX_TOKEN = 100
+/** Of one account: more browsers than anybody has, and no way to fill the memory. */
+const MOST_SESSIONS = 100
 
 interface Session {
   accountId: string
@@ -38,8 +40,7 @@ const isSession = shape<Session>({
   remember: isFlag,
 })
 
-function isOver({ createdAt, lastSeen, remember }: Session): boolean {
-  const now = Date.now()
+function isOver({ createdAt, lastSeen, remember }: Session, now = Date.now()): boolean {
   const [idle, absolute] = remember
     ? [REMEMBERED_IDLE_MS, REMEMBERED_ABSOLUTE_MS]
     : [IDLE_MS, ABSOLUTE_MS]
@@ -49,13 +50,16 @@ function isOver({ createdAt, lastSeen, remember }: Session): boolean {
 /** Forgets everybody when the process ends. */
 export class MemorySessionStore {
   protected readonly sessions = new Map<TokenHash, Session>()
+  private readonly ofAccount = new Map<string, Set<TokenHash>>()
+  private readonly surelyPast = makePatientClock()
 
   /** Answers the token for the browser. */
   create(accountId: string, { remember = false } = {}): string {
+    this.makeRoom(accountId)
     const token = newToken()
     const key = tokenHash(token)
     const now = Date.now()
-    this.sessions.set(key, { accountId, createdAt: now, lastSeen: now, remember })
+    this.keep(key, { accountId, createdAt: now, lastSeen: now, remember })
     this.changed(key)
     return token
   }
@@ -65,18 +69,14 @@ export class MemorySessionStore {
     if (token === null || token.length > MAX_TOKEN) return null
     const key = tokenHash(token)
     const session = this.sessions.get(key)
-    if (!session) return null
-    const over = isOver(session)
-    if (over) this.sessions.delete(key)
-    else session.lastSeen = Date.now()
+    if (!session || isOver(session)) return null
+    session.lastSeen = Date.now()
     this.changed(key, 'in passing')
-    return over ? null : session.accountId
+    return session.accountId
   }
 
   revoke(token: string | null): void {
-    if (token === null) return
-    const key = tokenHash(token)
-    if (this.sessions.delete(key)) this.changed(key)
+    if (token !== null) this.end(tokenHash(token))
   }
 
   revokeAll(accountId: string): void {
@@ -86,22 +86,42 @@ export class MemorySessionStore {
   /** Ends the account's sessions but for the one of this token. */
   revokeOthers(accountId: string, keepToken: string | null): void {
     const kept = keepToken === null ? null : tokenHash(keepToken)
-    for (const [key, session] of this.sessions) {
-      if (session.accountId !== accountId || key === kept) continue
-      this.sessions.delete(key)
-      this.changed(key)
-    }
+    for (const key of this.ofAccount.get(accountId) ?? []) if (key !== kept) this.end(key)
   }
 
+  /** Whoever is over counts as signed out already; a clock that is wrong for a while must not forget them all. */
   prune(): void {
-    for (const [key, session] of this.sessions) {
-      if (!isOver(session)) continue
-      this.sessions.delete(key)
-      this.changed(key, 'in passing')
-    }
+    const now = this.surelyPast()
+    for (const [key, session] of this.sessions)
+      if (isOver(session, now)) this.end(key, 'in passing')
   }
 
   flush(): void {}
+
+  protected keep(key: TokenHash, session: Session): void {
+    this.sessions.set(key, session)
+    const held = this.ofAccount.get(session.accountId) ?? new Set()
+    this.ofAccount.set(session.accountId, held.add(key))
+  }
+
+  /** For one more session. Those that weren't used for longest go. */
+  private makeRoom(accountId: string): void {
+    const held = this.ofAccount.get(accountId)
+    if (!held || held.size < MOST_SESSIONS) return
+    const lastSeen = (key: TokenHash) => this.sessions.get(key)?.lastSeen ?? 0
+    const oldestFirst = [...held].sort((one, other) => lastSeen(one) - lastSeen(other))
+    for (const key of oldestFirst.slice(0, 1 - MOST_SESSIONS)) this.end(key)
+  }
+
+  private end(key: TokenHash, how?: 'in passing'): void {
+    const session = this.sessions.get(key)
+    if (!session) return
+    this.sessions.delete(key)
+    const held = this.ofAccount.get(session.accountId)
+    held?.delete(key)
+    if (held?.size === 0) this.ofAccount.delete(session.accountId)
+    this.changed(key, how)
+  }
 
   /** What changes in passing can wait longer for the disk. */
   protected changed(_key: TokenHash, _how?: 'in passing'): void {}
@@ -128,9 +148,7 @@ export class FileSessionStore extends MemorySessionStore {
       whole: () => ({ version: 1, sessions: Object.fromEntries(this.sessions) }),
     })
     const held = membersFitting(record(this.file.read()).sessions, isSession)
-    for (const [key, session] of Object.entries(held)) {
-      if (!isOver(session)) this.sessions.set(key, session)
-    }
+    for (const [key, session] of Object.entries(held)) this.keep(key, session)
     this.file.hold('sessions', this.sessions)
   }
 
