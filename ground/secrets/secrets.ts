@@ -1,7 +1,7 @@
 // The one key under which the public service keeps its private files, and what a text looks like that was
 // sealed with it. It protects every copy that leaves the machine, and a file that somebody changed doesn't open.
 import { constants } from 'node:buffer'
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { createCipheriv, createDecipheriv, type DecipherGCM, randomBytes } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { env } from 'node:process'
@@ -79,12 +79,16 @@ export class Secrets {
     if (version !== VERSION || more.length > 0 || value.split('.').length !== 4) {
       throw new Error('not an encrypted value')
     }
-    const decipher = createDecipheriv(CIPHER, this.key, Buffer.from(iv, 'base64'), {
-      authTagLength: TAG_BYTES,
-    })
-    decipher.setAuthTag(Buffer.from(tag, 'base64'))
+    const decipher = this.decipher(iv, tag)
     const plain = [decipher.update(Buffer.from(sealed, 'base64')), decipher.final()]
     return Buffer.concat(plain).toString('utf8')
+  }
+
+  /** For a text that is opened in pieces. Only its end proves that they are unchanged. */
+  decipher(iv: string, tag: string): DecipherGCM {
+    const options = { authTagLength: TAG_BYTES }
+    const decipher = createDecipheriv(CIPHER, this.key, Buffer.from(iv, 'base64'), options)
+    return decipher.setAuthTag(Buffer.from(tag, 'base64'))
   }
 
   /** The key itself, for the thread that writes large files. Never logged, never sent anywhere else. */

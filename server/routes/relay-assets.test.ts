@@ -5,7 +5,7 @@ import { makeAssetLimiter, mountRelayAssets } from './relay-assets.ts'
 afterEach(() => void vi.useRealTimers())
 
 test('a relayed page may ask for sixty files at once, then for six a second', () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const allowed = makeAssetLimiter()
   const asked = (times: number) => Array.from({ length: times }, () => allowed('page'))
   expect(asked(61).filter(Boolean)).toHaveLength(60)

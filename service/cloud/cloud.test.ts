@@ -79,10 +79,9 @@ test('a game comes back as it was sent, and nobody else can read it', async () =
   expect(answer).toMatchObject({ ok: true, username: 'Ann', quota: 500 * MB, files: names })
 
   const id = files()[0]?.id ?? ''
-  const { headers } = await request(`/api/cloud/file/${id}`)
+  const { headers, answer: back } = await request(`/api/cloud/file/${id}`)
   expect(headers.get('Content-Disposition')).toContain('"Ash  Embers Part 3.quorvell.json"')
-  const { text = '' } = (await cloud.read('ann', id)) ?? {}
-  expect(Buffer.from(text).toString()).toBe(again)
+  expect(back).toEqual(JSON.parse(again))
   const kept = readdirSync(folder())
   expect(kept).toHaveLength(4)
   for (const name of kept) expect(readFileSync(join(folder(), name), 'utf8')).toMatch(/^v1\.[^ ]+$/)
@@ -119,6 +118,28 @@ test('nothing large is taken in from a stranger', async () => {
   })
   sent.destroy()
   expect(status).toBe(401)
+})
+
+test('whoever asks for large games and takes none in fills no memory, and keeps nobody waiting', async () => {
+  await save(largest)
+  const path = `/api/cloud/file/${files()[0]?.id}`
+  const port = Number((await request('/port')).answer)
+  const before = process.memoryUsage().arrayBuffers
+  const asked = Array.from({ length: 40 }, () => ask({ port, path }).on('error', () => {}))
+  const answered = asked.slice(0, 8).map((each) => {
+    each.end()
+    return new Promise((begun) => each.once('response', begun))
+  })
+  await Promise.all(answered)
+  expect((process.memoryUsage().arrayBuffers - before) / MB).toBeLessThan(60)
+
+  // These are gone before their turn.
+  for (const each of asked.slice(8)) each.end()
+  await request('/api/cloud')
+  for (const each of asked) each.destroy()
+  const began = performance.now()
+  expect((await request(path)).answer).toEqual(JSON.parse(largest))
+  expect(performance.now() - began).toBeLessThan(3000)
 })
 
 test('one account sends one game at a time', async () => {

@@ -4,6 +4,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { existsSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Readable } from 'node:stream'
 import { SIGN_IN_FIRST } from '../../ground/http/json-routes.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Secrets } from '../../ground/secrets/secrets.ts'
@@ -127,7 +128,7 @@ export class Cloud {
   }
 
   /** A save's name and text; null when the account has no such save. Rejects when it can't be opened. */
-  async read(accountId: string, id: string): Promise<{ name: string; text: Uint8Array } | null> {
+  async read(accountId: string, id: string): Promise<{ name: string; text: Readable } | null> {
     const shelf = this.shelfOf(accountId)
     const row = ID.test(id) && shelf.index().find((each) => each.id === id)
     const text = row && (await shelf.text(id))

@@ -1,10 +1,12 @@
 // The cloud saves on the web. A game never writes to them by itself: somebody who is signed in presses Save on the
 // service's own page.
+import { pipeline } from 'node:stream/promises'
 import type { Express, Request, Response } from 'express'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { jsonRoutes, refuseWith, SIGN_IN_FIRST } from '../../ground/http/json-routes.ts'
 import { fromThisSite } from '../../ground/http/same-site.ts'
 import { text } from '../../ground/input/read.ts'
+import { Turns } from '../../ground/limits/turns.ts'
 import type { Accounts } from '../../play/core.ts'
 import type { ServiceRefusal } from '../../protocol/index.ts'
 import { type Cloud, MAX_FILE } from './cloud.ts'
@@ -55,18 +57,24 @@ export function mountCloud(
     }
   })
 
+  /** A save is proved to be whole before it leaves, which takes a while. Nobody has two of them done at once. */
+  const proving = new Turns()
+
   app.get('/api/cloud/file/:id', async (request, response) => {
     response.set('Cache-Control', 'no-store')
     const account = auth.accountFromRequest(request)
     if (!account) return refuseWith(response, SIGN_IN_FIRST)
-    const save = await cloud.read(account.id, request.params.id)
+    const save = await proving.take(account.id, async () =>
+      // Whoever has gone away meanwhile holds up nobody.
+      response.destroyed ? null : cloud.read(account.id, request.params.id),
+    )
     if (!save) return refuseWith(response, { status: 404, error: 'That save isn’t there.' })
     response.set({
       'Content-Type': 'application/json',
       'Content-Disposition': `attachment; filename="${fileName(save.name)}"`,
     })
-    // Without the checksum that `send` would work out of it.
-    response.end(save.text)
+    // Whoever leaves before the end does no harm, and whatever else breaks it off, their browser says so.
+    await pipeline(save.text, response).catch(() => {})
   })
 }
 

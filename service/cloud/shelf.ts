@@ -1,14 +1,16 @@
 // Where the saves of one account lie: a list of them, and the sealed text of each.
 import { readdirSync, readFileSync, renameSync, rmdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import { isThere } from '../../ground/files/is-there.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { isNumber, isText, shape } from '../../ground/input/shape.ts'
+import { openSealed } from '../../ground/secrets/sealed-stream.ts'
 import { looksEncrypted, type Secrets } from '../../ground/secrets/secrets.ts'
 import { askThread } from '../../ground/threads.ts'
 import type { CloudFile, Milliseconds } from '../../protocol/index.ts'
 import type { KeepOrder } from './keep-thread.ts'
-import type { OpenOrder } from './open-thread.ts'
+import type { ProveOrder } from './prove-thread.ts'
 
 export interface Shelf {
   /** Throws when the list is there and can't be read. */
@@ -22,7 +24,7 @@ export interface Shelf {
   put(id: string, unfinished: string, text: Uint8Array | null): void
   /** For a new text that gets no place. */
   discard(unfinished: string): void
-  text(id: string): Promise<Uint8Array | null>
+  text(id: string): Promise<Readable | null>
   drop(id: string): void
   /** Leaves nothing of an account that keeps nothing. */
   tidy(): void
@@ -98,8 +100,9 @@ export function diskShelf(folder: string, secrets: Secrets): Shelf {
     },
     async text(id) {
       if (!isThere(fileOf(id))) return null
-      const order: OpenOrder = { path: fileOf(id), key: secrets.forWriter() }
-      return askThread<Uint8Array>(import.meta.url, './open-thread', order)
+      const order: ProveOrder = { path: fileOf(id), key: secrets.forWriter() }
+      await askThread(import.meta.url, './prove-thread', order)
+      return openSealed(fileOf(id), secrets)
     },
     drop: (id) => rmSync(fileOf(id), { force: true }),
     tidy() {
@@ -125,7 +128,10 @@ export function memoryShelf(): Shelf {
       if (text) files.set(id, text)
     },
     discard() {},
-    text: async (id) => files.get(id) ?? null,
+    async text(id) {
+      const held = files.get(id)
+      return held ? Readable.from([held], { objectMode: false }) : null
+    },
     drop: (id) => void files.delete(id),
     tidy() {},
     forget() {
