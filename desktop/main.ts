@@ -1,6 +1,7 @@
 // One copy of the app, whichever boot has chosen. Nothing is waited for here: boot takes it that a copy has started
 // once this file is loaded, also when another copy runs already and this one is about to end.
 import { readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
@@ -10,7 +11,7 @@ import { reasonOf } from '../ground/input/reason.ts'
 import { startApp } from './app.ts'
 import { type Running, runningCopy } from './running.ts'
 import { makeChromiumShell } from './shell/chromium.ts'
-import { notify } from './shell/outside.ts'
+import { system } from './shell/system/system.ts'
 import { giveUpOn } from './update/version-record.ts'
 
 const scripts = dirname(fileURLToPath(import.meta.url))
@@ -27,6 +28,13 @@ const shell = makeChromiumShell({
   packaged: installerVersion !== null,
 })
 
+try {
+  // Whatever it starts stands there too, and Windows removes no folder that a program stands in.
+  process.chdir(homedir())
+} catch {
+  // It runs anywhere.
+}
+
 // Whoever read these lines may be gone, such as a terminal.
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 
@@ -37,7 +45,7 @@ startApp(shell, { running, installerVersion, scripts }).catch(async (fault) => {
     () => false,
   )
   // It would fail at every start, and nobody could reach an update that mends it.
-  if (!canDraw) await notify('Quorvell didn’t open', reasonOf(fault))
+  if (!canDraw) await system.notify('Quorvell didn’t open', reasonOf(fault))
   else if (running.kind === 'downloaded') {
     giveUpOn(running.version)
     shell.relaunch()

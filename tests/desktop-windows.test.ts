@@ -23,11 +23,15 @@ import { type Screen, startScreen } from './screen.ts'
 const LAUNCHER = `<!doctype html><title>Launcher</title>
 <script>const heard = []; app.hear('server-state', (state) => heard.push(state))</script>`
 
-test('without Chromium the app says what to install', async () => {
-  vi.stubEnv('CHROMIUM', '/nowhere/chromium')
+test.each([
+  { browser: 'none', program: '/nowhere/chromium', says: 'apt install chromium' },
+  // It ends at once where its owner forbids an app to draw with it.
+  { browser: 'one that may not', program: '/bin/true', says: 'allow “remote debugging”' },
+])('with $browser the app says what to do: $says', async ({ program, says }) => {
+  vi.stubEnv('CHROMIUM', program)
   vi.stubEnv('XDG_CONFIG_HOME', mkdtempSync(join(tmpdir(), 'quorvell-none-')))
   const shell = makeChromiumShell({ name: 'Quorvell', version: '1.0.0', packaged: false })
-  await expect(shell.ready()).rejects.toThrow('apt install chromium')
+  await expect(shell.ready()).rejects.toThrow(says)
   rmSync(shell.appDataFolder, { recursive: true })
   vi.unstubAllEnvs()
 })

@@ -119,6 +119,8 @@ export function makeHosting(around: Around) {
   function forkServer(port: number, tier: string): Promise<ServerState> {
     const server = fork(around.entry, [], {
       execArgv: [],
+      // Windows would end it with an app that crashes, and the game for everybody.
+      detached: true,
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
       env: {
         ...env,

@@ -1,6 +1,6 @@
 // Starts the browser that draws the windows, on a profile that nothing else uses.
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdirSync, readFileSync } from 'node:fs'
+import { lstatSync, mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Readable, Writable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -9,6 +9,7 @@ import { isRecord, record, type Untrusted } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import { makePipe, type Pipe, quietly } from './pipe.ts'
+import { system } from './system/system.ts'
 
 export interface Browser extends Pipe {
   version: string
@@ -23,10 +24,10 @@ const ATTEMPTS = 20
 const BETWEEN_MS: Milliseconds = 250
 const CLOSING_MS: Milliseconds = 5000
 
-const MISSING =
-  'Quorvell shows its windows with Chromium, which isn’t here. Install it (on Debian: apt install chromium) or name one in CHROMIUM, then try again.'
 const OCCUPIED =
   'Another program is using the folder that Quorvell’s windows need. Close it, then try again.'
+const FORBIDDEN =
+  'The browser isn’t allowed to show Quorvell’s windows. On a computer of a company or a school, ask whoever looks after it to allow “remote debugging” for the browser.'
 const UNWRITABLE =
   'Quorvell can’t keep anything in its folder. See that the disk has room, then try again.'
 
@@ -58,23 +59,25 @@ const PREFERENCES = {
   },
 }
 
-/** Without a screen there is nobody who could see or answer anything. */
-export const headless = () => !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY
+/** By it a page opens a window that floats over all others, and waits for ever where that window is refused. */
+const FLOATING = 'DocumentPictureInPictureAPI'
 
 export async function startBrowser(name: string, profile: string): Promise<Browser> {
-  const program = process.env.CHROMIUM || 'chromium'
+  const program = system.findBrowser()
+  if (!program) throw new Error(system.noBrowser)
+  const headless = !system.hasScreen()
   const flags = [
     `--user-data-dir=${profile}`,
-    `--class=${name}`,
     '--no-first-run',
     '--no-default-browser-check',
+    '--disable-search-engine-choice-screen',
     '--password-store=basic',
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-breakpad',
-    // By it a page opens a window that floats over all others, and waits for ever where that window is refused.
-    '--disable-features=DocumentPictureInPictureAPI',
-    ...(headless() ? ['--headless=new'] : []),
+    `--disable-features=${[FLOATING, ...system.unwanted]}`,
+    ...system.browserFlags(name),
+    ...(headless ? ['--headless=new'] : []),
     // Chromium has no sandbox for root, and without the second flag every window would say so.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ]
@@ -108,7 +111,7 @@ export async function startBrowser(name: string, profile: string): Promise<Brows
         ...pipe,
         version: product.replace(/^.*\//, ''),
         openWindow(url) {
-          if (headless()) quietly(pipe.send('Target.createTarget', { url, newWindow: true }))
+          if (headless) quietly(pipe.send('Target.createTarget', { url, newWindow: true }))
           // The browser that already runs takes this over.
           else start('ignore', `--app=${url}`).unref()
         },
@@ -122,15 +125,21 @@ export async function startBrowser(name: string, profile: string): Promise<Brows
       }
     } catch {
       const code = await ended
-      if (fault) throw new Error(MISSING, { cause: fault })
+      if (fault) throw new Error(system.noBrowser, { cause: fault })
       // With 0 it has left everything to the one that holds the profile.
       if (code !== 0)
         throw new Error(`Chromium can’t show Quorvell’s windows: it ended with ${code}.`)
       await wait(BETWEEN_MS)
     }
   }
-  throw new Error(OCCUPIED)
+  throw new Error(isHeld(profile) ? OCCUPIED : FORBIDDEN)
 }
+
+/** A browser that runs leaves one of these in its profile. */
+const isHeld = (profile: string) =>
+  ['SingletonLock', 'lockfile'].some((name) =>
+    lstatSync(join(profile, name), { throwIfNoEntry: false }),
+  )
 
 function connect({ stdio: [, , , commands, answers] }: ChildProcess): Pipe {
   if (commands instanceof Writable && answers instanceof Readable) {

@@ -5,13 +5,14 @@ import { rmSync } from 'node:fs'
 import type { Server } from 'node:net'
 import { basename, join } from 'node:path'
 import type { Protocol } from 'devtools-protocol'
+import { reasonOf } from '../../ground/input/reason.ts'
 import { appDataFolder as findAppData } from '../app-data.ts'
-import { type Browser, headless, startBrowser } from './browser.ts'
+import { type Browser, startBrowser } from './browser.ts'
 import { makeDesk } from './desk.ts'
 import { onlyCopy } from './only-copy.ts'
-import { openWithSystem, showInFolder } from './outside.ts'
 import { quietly } from './pipe.ts'
 import type { DesktopShell, WindowOptions } from './shell.ts'
+import { system } from './system/system.ts'
 import { type BrowserWindow, screenOf } from './window.ts'
 
 /** As the browser calls what the app may grant. */
@@ -92,14 +93,22 @@ export function makeChromiumShell(installed: Installed): ChromiumShell {
       ({ close }) => close(),
       () => {},
     )
-    // The browser writes its profile while it closes, and its last helpers a little longer.
-    if (forget) rmSync(profile, { recursive: true, force: true, maxRetries: 10 })
+    if (forget) removeProfile()
     copy?.close()
     if (again) {
       const given = [...process.execArgv, ...process.argv.slice(1)]
       spawn(process.execPath, given, { detached: true, stdio: 'inherit' }).unref()
     }
     process.exit(code)
+  }
+
+  function removeProfile(): void {
+    try {
+      // The browser writes into it while it closes, and its last helpers a little longer.
+      rmSync(profile, { recursive: true, force: true, maxRetries: 10 })
+    } catch (fault) {
+      console.error(`  What the pages had stored couldn't be removed: ${reasonOf(fault)}`)
+    }
   }
 
   /** The system is ending the session, or somebody the app. */
@@ -117,7 +126,10 @@ export function makeChromiumShell(installed: Installed): ChromiumShell {
     appDataFolder,
     ready: async () => void (await start()),
     async lock(onSecondLaunch) {
-      copy = await onlyCopy(dataFolder, onSecondLaunch)
+      copy = await onlyCopy(dataFolder, (word) => {
+        if (word === 'show') onSecondLaunch()
+        else shell.quit()
+      })
       if (!copy) return false
       for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, endSession)
       // The browser takes a moment, which the app needs for itself. A failure is told by `ready`.
@@ -167,13 +179,13 @@ export function makeChromiumShell(installed: Installed): ChromiumShell {
     menu() {},
     async workArea() {
       const [window] = desk.windows
-      if (!window || headless()) return null
+      if (!window || !system.hasScreen()) return null
       const { width, height } = await screenOf((await window.page.there).session)
       return { width, height }
     },
-    openUrl: (url) => void openWithSystem(url),
-    showInFolder: (file) => void showInFolder(file),
-    openPath: openWithSystem,
+    openUrl: (url) => void system.open(url),
+    showInFolder: (file) => void system.showInFolder(file),
+    openPath: system.open,
   }
   return shell
 }

@@ -1,27 +1,20 @@
 // Sees to it that the app runs once for each data folder.
-import { mkdirSync, statSync } from 'node:fs'
-import { connect, createServer, type Server } from 'node:net'
+import type { Server } from 'node:net'
+import { callLine, holdLine, lineFor, type Word } from '../../ground/line.ts'
+import type { Milliseconds } from '../../protocol/basics.ts'
 
-/**
- * Answers what to close for the next copy to run, or null when another copy runs, which is then told. The line has no
- * file: it ends with the process, so that no crash leaves one behind.
- */
-export async function onlyCopy(folder: string, onSecond: () => void): Promise<Server | null> {
-  mkdirSync(folder, { recursive: true })
-  const { dev, ino } = statSync(folder)
-  const line = `\0quorvell-${dev}-${ino}`
-  const server = createServer((caller) => {
-    caller.on('error', () => {}).end()
-    onSecond()
-  })
-  return new Promise((resolve, reject) => {
-    server.once('error', (fault: NodeJS.ErrnoException) => {
-      if (fault.code !== 'EADDRINUSE') return reject(fault)
-      connect(line)
-        .on('connect', () => resolve(null))
-        // It has just ended.
-        .on('error', () => resolve(onlyCopy(folder, onSecond)))
-    })
-    server.listen(line, () => resolve(server))
-  })
+const PATIENCE_MS: Milliseconds = 3000
+
+/** Answers what to close for the next copy to run, or null when another copy runs, which is then told. */
+export async function onlyCopy(
+  folder: string,
+  heard: (word: Word) => void,
+): Promise<Server | null> {
+  const line = lineFor(folder, 'app')
+  for (;;) {
+    if (await callLine(line, 'show', PATIENCE_MS)) return null
+    const server = await holdLine(line, heard)
+    // Else another copy has just been quicker.
+    if (server) return server
+  }
 }

@@ -3,10 +3,10 @@ import { EventEmitter } from 'node:events'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import { keepKeys, standBeside } from './beside.ts'
 import { serveBridge, tell } from './bridge.ts'
-import { headless } from './browser.ts'
 import { makeNavigation } from './navigation.ts'
 import { quietly, type Session } from './pipe.ts'
 import type { Detail, KeyPress, Page, PageEvent, Question, WindowOptions } from './shell.ts'
+import { system } from './system/system.ts'
 
 /** What a page needs of the shell around it. */
 export interface Surroundings {
@@ -84,7 +84,7 @@ export function makePage(around: Surroundings, { preferences }: WindowOptions): 
       dialog = type
       const blocked = type === 'beforeunload'
       if (!blocked || !leaving) {
-        if (headless()) answer(blocked)
+        if (!system.hasScreen()) answer(blocked)
         return
       }
       const to = navigation.leavingFor()

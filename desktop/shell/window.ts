@@ -4,10 +4,10 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { Protocol } from 'devtools-protocol'
 import type { Milliseconds } from '../../protocol/basics.ts'
-import { headless } from './browser.ts'
 import type { BrowserPage } from './page.ts'
 import type { Session } from './pipe.ts'
 import type { Size, Window, WindowOptions } from './shell.ts'
+import { system } from './system/system.ts'
 
 export interface BrowserWindow extends Window {
   page: BrowserPage
@@ -74,7 +74,7 @@ export function makeWindow(page: BrowserPage, { width, height }: WindowOptions):
   change(async (frame) => {
     // The browser opens it as it was the last time. If it is to fill the screen again, there's no need to shrink it.
     if (fills && frame.bounds.windowState !== 'normal') return
-    const screen = headless() ? null : await screenOf(frame.session)
+    const screen = system.hasScreen() ? await screenOf(frame.session) : null
     await (await madeNormal(frame)).set({
       width: Math.min(width, screen?.width ?? width),
       height: Math.min(height, screen ? screen.height - TITLE_BAR : height),

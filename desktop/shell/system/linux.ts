@@ -1,0 +1,65 @@
+import { readFileSync, realpathSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
+import { env } from 'node:process'
+import { pathToFileURL } from 'node:url'
+import { isProgram, run } from './programs.ts'
+import type { System } from './system.ts'
+
+const BROWSERS = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'microsoft-edge',
+  'microsoft-edge-stable',
+  'brave-browser',
+  'brave-browser-stable',
+]
+
+const open = (what: string) => run('xdg-open', [what])
+
+export const linux: System = {
+  findBrowser() {
+    if (env.CHROMIUM) return env.CHROMIUM
+    const folders = (env.PATH ?? '').split(delimiter)
+    const places = BROWSERS.flatMap((name) => folders.map((folder) => join(folder, name)))
+    const found = places.filter(isProgram)
+    return found.find((program) => !isSnap(program)) ?? found[0] ?? null
+  },
+  noBrowser:
+    'Quorvell shows its windows with Chromium, which isn’t here. Install it (on Debian: apt install chromium) or name one in CHROMIUM, then try again.',
+  browserFlags: (name) => [`--class=${name}`],
+  unwanted: [],
+  hasScreen: () => Boolean(env.DISPLAY || env.WAYLAND_DISPLAY),
+  open,
+
+  /** Marks the file in the file manager where there is one that can, and else opens the folder. */
+  async showInFolder(file) {
+    // A comma would part one address into two.
+    const address = pathToFileURL(file).href.replaceAll(',', '%2C')
+    const fault = await run('dbus-send', [
+      '--session',
+      '--print-reply',
+      '--dest=org.freedesktop.FileManager1',
+      '/org/freedesktop/FileManager1',
+      'org.freedesktop.FileManager1.ShowItems',
+      `array:string:${address}`,
+      'string:',
+    ])
+    if (fault) await open(dirname(file))
+  },
+  notify: (title, text) => run('notify-send', ['--icon=quorvell', '--', title, text]),
+  startUnseen: (program, given) => run(program, given, { patience: 0 }),
+}
+
+/** Ubuntu's own Chromium: it sees neither hidden folders nor most of the system. */
+export function isSnap(program: string): boolean {
+  try {
+    const file = realpathSync(program)
+    if (file.endsWith('/snap')) return true
+    const start = readFileSync(file).subarray(0, 4096).toString('latin1')
+    return start.startsWith('#!') && start.includes('/snap/bin/')
+  } catch {
+    return false
+  }
+}

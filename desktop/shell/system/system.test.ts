@@ -1,0 +1,47 @@
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { systemOf } from './system.ts'
+
+let home: string
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'system-'))
+  vi.stubEnv('CHROMIUM', undefined)
+  vi.stubEnv('PATH', `${join(home, 'a')}:${join(home, 'b')}`)
+  vi.stubEnv('ProgramFiles', join(home, 'programs'))
+  vi.stubEnv('LOCALAPPDATA', join(home, 'own'))
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+const EDGE = 'programs/Microsoft/Edge/Application/msedge.exe'
+const SNAP = '#!/bin/sh\nexec /snap/bin/chromium "$@"\n'
+
+test.each<{ on: NodeJS.Platform; there: Record<string, string>; found: string | null }>([
+  { on: 'linux', there: {}, found: null },
+  {
+    on: 'linux',
+    there: { 'a/brave-browser': '', 'b/google-chrome': '' },
+    found: 'b/google-chrome',
+  },
+  { on: 'linux', there: { 'a/chromium': SNAP, 'b/microsoft-edge': '' }, found: 'b/microsoft-edge' },
+  { on: 'linux', there: { 'a/chromium-browser': SNAP }, found: 'a/chromium-browser' },
+  { on: 'win32', there: { 'a/chromium': '' }, found: null },
+  {
+    on: 'win32',
+    there: { 'own/Google/Chrome/Application/chrome.exe': '', [EDGE]: '' },
+    found: EDGE,
+  },
+])('on $on, of $there the windows are drawn by $found', ({ on, there, found }) => {
+  for (const [name, content] of Object.entries(there)) {
+    mkdirSync(dirname(join(home, name)), { recursive: true })
+    writeFileSync(join(home, name), content)
+    chmodSync(join(home, name), 0o755)
+  }
+  expect(systemOf(on).findBrowser()).toBe(found && join(home, found))
+  vi.stubEnv('CHROMIUM', '/my/own')
+  expect(systemOf(on).findBrowser()).toBe('/my/own')
+})

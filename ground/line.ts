@@ -1,0 +1,60 @@
+// A line on this computer that one process at a time holds for a folder, and by which the next one reaches it. It ends
+// with the process, so that no crash leaves anything in the way.
+import { mkdirSync, rmSync, statSync } from 'node:fs'
+import { connect, createServer, type Server } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Milliseconds } from '../protocol/index.ts'
+
+/** `show` is for whoever can be seen; whoever is told to `close` hangs up by ending. */
+export type Word = 'show' | 'close'
+
+/** Several processes may stand on one folder, each as something else. */
+export function lineFor(folder: string, as: string, platform = process.platform): string {
+  mkdirSync(folder, { recursive: true })
+  // On Windows they are larger than a number can hold.
+  const { dev, ino } = statSync(folder, { bigint: true })
+  const name = `quorvell-${as}-${dev}-${ino}`
+  if (platform === 'win32') return `\\\\.\\pipe\\${name}`
+  return platform === 'linux' ? `\0${name}` : join(tmpdir(), name)
+}
+
+/** Answers what to close for the next one to have it, or null while another process has it. */
+export function holdLine(line: string, heard: (word: Word) => void): Promise<Server | null> {
+  const server = createServer((caller) => {
+    caller.on('error', () => {})
+    caller.once('data', (said) => {
+      const word = String(said)
+      // On Windows alone nobody but its person can write to it.
+      if (word === 'close' && process.platform === 'win32') return heard('close')
+      caller.end()
+      if (word === 'show') heard('show')
+    })
+  })
+  return new Promise((resolve, reject) => {
+    server.once('error', (fault: NodeJS.ErrnoException) => {
+      if (fault.code === 'EADDRINUSE') resolve(null)
+      else reject(fault)
+    })
+    server.listen(line, () => resolve(server))
+  })
+}
+
+/** Whether anybody held it. Answers when they have hung up, or after this long. */
+export function callLine(line: string, word: Word, patience: Milliseconds): Promise<boolean> {
+  return new Promise((resolve) => {
+    let reached = false
+    const caller = connect(line)
+      .on('connect', () => {
+        reached = true
+        caller.write(word)
+      })
+      .on('error', ({ code }: NodeJS.ErrnoException) => {
+        // On a Mac it is a file, which a crash does leave behind.
+        if (code === 'ECONNREFUSED' && !line.startsWith('\0')) rmSync(line, { force: true })
+      })
+      .on('close', () => resolve(reached))
+      .resume()
+    setTimeout(() => caller.destroy(), patience).unref()
+  })
+}
