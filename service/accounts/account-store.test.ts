@@ -38,6 +38,16 @@ test('whoever was answered is still there when the server is killed, and the fil
   expect(held()).not.toContain('example.org')
 })
 
+test('an account that couldn’t be written leaves its name to whoever tries again', async () => {
+  const store = new FileAccountStore(dir, Secrets.ephemeral())
+  rmSync(dir, { recursive: true })
+  writeFileSync(dir, 'in the way')
+  await expect(store.create(wanted('Ann'))).rejects.toThrow()
+  expect(store.all()).toEqual([])
+  rmSync(dir)
+  expect(await store.create(wanted('Ann'))).toMatchObject({ username: 'Ann', admin: true })
+})
+
 test('accounts under another key stop the start, and stay as they are', async () => {
   await new FileAccountStore(dir, Secrets.ephemeral()).create(wanted('Ann'))
   const before = held()

@@ -62,7 +62,14 @@ export class MemoryAccountStore implements AccountStore {
       updatedAt: now,
     }
     this.accounts.set(account.id, account)
-    await this.saved(account.id)
+    try {
+      await this.saved(account.id)
+    } catch (fault) {
+      // Whoever is told that it failed tries again, and must not find their own name taken.
+      this.accounts.delete(account.id)
+      void this.saved(account.id).catch(() => {})
+      throw fault
+    }
     return account
   }
 

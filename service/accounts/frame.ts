@@ -2,6 +2,7 @@
 import type { Request, Response } from 'express'
 import { clientAddress } from '../../ground/http/addresses.ts'
 import { typedText } from '../../ground/input/read.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
 import { Turns } from '../../ground/limits/turns.ts'
 import { newToken, tokenHash } from '../../ground/secrets/tokens.ts'
 import type { ServiceRefusal } from '../../protocol/index.ts'
@@ -99,6 +100,19 @@ export function makeFrame(parts: Parts) {
       const verdict = await verify(botCheck, token, action, { ip: clientAddress(request) })
       if (!verdict.ok) console.error(`  Turnstile: a ${action} was refused (${verdict.why}).`)
       return verdict.ok
+    },
+
+    /**
+     * The account with what its sign-in changed. On a full disk that waits for the next write; whoever was signed in
+     * is told so all the same.
+     */
+    async noted(saved: Promise<Account | null>, account: Account): Promise<Account> {
+      try {
+        return (await saved) ?? account
+      } catch (fault) {
+        console.error(`  Accounts: a sign-in couldn't be written down (${reasonOf(fault)}).`)
+        return accounts.peek(account.id) ?? account
+      }
     },
 
     /** Ends an account's sessions, and whatever would still become one; that of the request may stay. */

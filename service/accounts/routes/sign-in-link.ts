@@ -61,7 +61,7 @@ export function mountSignInLink(routes: JsonRoutes<Account>, frame: Frame): void
         ...(trustDevice === true && trustBrowser(request, response, account)),
       })
       frame.signIn(request, response, found, found.magicRemember !== false)
-      return signedIn((await saved) ?? found)
+      return signedIn(await frame.noted(saved, found))
     },
   )
 }

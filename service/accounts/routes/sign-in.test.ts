@@ -31,6 +31,25 @@ test('a new browser needs a mailed code until it is trusted', async () => {
   expect(shown(await laptop('/api/auth/login', LOGIN))).toMatchObject({ username: 'Ann' })
 })
 
+test('whoever is signed in is told so, also when the disk is full', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const service = await openService()
+  const home = service.open()
+  await service.join(home, 'Ann')
+  const laptop = service.open()
+  const { challenge } = Object((await laptop('/api/auth/login', LOGIN)).answer)
+  await laptop('/api/auth/magic', { email: ANN })
+  const { accounts } = service.auth
+  if (!accounts) throw new Error('no accounts here')
+  vi.spyOn(accounts, 'update').mockRejectedValue(new Error('no space left on device'))
+  const ways = [
+    () => home('/api/auth/login', LOGIN),
+    () => laptop('/api/auth/login/code', { challenge, code: service.mailed(ANN, 'code') }),
+    () => service.open()('/api/auth/magic/use', { token: service.mailed(ANN, 'signin') }),
+  ]
+  for (const way of ways) expect(shown(await way())).toMatchObject({ username: 'Ann' })
+})
+
 test('five wrong codes end a sign-in, and the right one comes too late', async () => {
   const service = await openService()
   await service.join(service.open(), 'Ann')

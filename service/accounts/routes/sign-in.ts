@@ -59,7 +59,7 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
       const devices = withDevice(account, device, labelFor(request.headers['user-agent']))
       const saved = accounts.update(account.id, { devices })
       frame.signIn(request, response, account, remember)
-      return signedIn((await saved) ?? account)
+      return signedIn(await frame.noted(saved, account))
     },
   )
 
@@ -112,9 +112,9 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
         ...(trustDevice === true && trustBrowser(request, response, account)),
       }
       const changed = Object.keys(changes).length > 0
-      const saved = changed ? accounts.update(account.id, changes) : account
+      const saved = changed ? accounts.update(account.id, changes) : Promise.resolve(account)
       frame.signIn(request, response, account, passed.remember)
-      return signedIn((await saved) ?? account)
+      return signedIn(await frame.noted(saved, account))
     },
   )
 

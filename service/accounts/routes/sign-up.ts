@@ -70,7 +70,7 @@ export function mountSignUp(routes: JsonRoutes<Account>, frame: Frame): void {
       frame.signIn(request, response, created, payload.remember !== false)
       const verification = frame.verification(request)
       const changes = { ...verification.changes, ...trustBrowser(request, response, created) }
-      const account = (await accounts.update(created.id, changes)) ?? created
+      const account = await frame.noted(accounts.update(created.id, changes), created)
       verification.send(account)
       response.status(201)
       return { account: publicAccount(account), verificationSent: true }
