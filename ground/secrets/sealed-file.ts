@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { isThere } from '../files/is-there.ts'
 import { type Replacing, replaceFile } from '../files/replace-file.ts'
+import { isRecord } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 import { looksEncrypted, type Secrets } from './secrets.ts'
 
@@ -27,6 +28,15 @@ export interface FileForm extends Replacing {
   indent?: number
   /** An empty file is as good as none. */
   mayBeEmpty?: boolean
+  /** Whether what it holds is this store's at all; any record is, otherwise. What isn't counts as unreadable. */
+  fits?(held: unknown): boolean
+}
+
+/** The file opens, and holds something else: another store's, or what somebody wrote by hand. */
+export class WrongContent extends Error {
+  constructor() {
+    super('it holds something else')
+  }
 }
 
 export class SealedFile {
@@ -59,12 +69,10 @@ export class SealedFile {
       if (!isThere(this.path)) return undefined
       const held = readFileSync(this.path, 'utf8').trim()
       if (!held && this.form.mayBeEmpty) return undefined
-      if (!looksEncrypted(held)) {
-        this.wasPlain = this.secrets !== null
-        return JSON.parse(held)
-      }
-      if (!this.secrets) throw new Error('it is encrypted, and there is no key')
-      return JSON.parse(this.secrets.decrypt(held))
+      const content: unknown = JSON.parse(this.unsealed(held))
+      const { fits = isRecord } = this.form
+      if (!fits(content)) throw new WrongContent()
+      return content
     } catch (fault) {
       this.unreadable(this.path, fault)
       return undefined
@@ -77,6 +85,15 @@ export class SealedFile {
     const plain = JSON.stringify(value, null, this.form.indent)
     mkdirSync(dirname(this.path), { recursive: true })
     replaceFile(this.path, this.secrets ? this.secrets.encrypt(plain) : plain, this.form)
+  }
+
+  private unsealed(held: string): string {
+    if (!looksEncrypted(held)) {
+      this.wasPlain = this.secrets !== null
+      return held
+    }
+    if (!this.secrets) throw new Error('it is encrypted, and there is no key')
+    return this.secrets.decrypt(held)
   }
 
   private unreadable(path: string, fault: unknown): void {

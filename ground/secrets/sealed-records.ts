@@ -3,6 +3,7 @@
 import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import type { Worker } from 'node:worker_threads'
+import { isRecord } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 import { startThread } from '../threads.ts'
 import {
@@ -36,6 +37,16 @@ interface Waiting {
   fail(fault: Error): void
 }
 
+/** An older file may lack all but the first. */
+function holds(held: unknown, sections: Section[]): boolean {
+  if (!isRecord(held)) return false
+  return sections.every(({ name, form }, place) => {
+    const records = held[name]
+    if (records === undefined) return place > 0
+    return form === 'list' ? Array.isArray(records) : isRecord(records)
+  })
+}
+
 export class SealedRecords {
   private readonly file: SealedFile
   private readonly place: Place
@@ -52,8 +63,9 @@ export class SealedRecords {
   constructor(place: Place, name: string, form: RecordsForm) {
     this.place = place
     this.form = form
-    const { whenUnreadable, suffix = '.tmp', mayBeEmpty = false } = form
-    this.file = new SealedFile(place, name, whenUnreadable, { suffix, mayBeEmpty })
+    const { sections, whenUnreadable, suffix = '.tmp', mayBeEmpty = false } = form
+    const fits = (held: unknown) => holds(held, sections)
+    this.file = new SealedFile(place, name, whenUnreadable, { suffix, mayBeEmpty, fits })
   }
 
   /** True while an unreadable file must not be written over. */

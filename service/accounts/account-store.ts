@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { reasonOf } from '../../ground/input/reason.ts'
+import { WrongContent } from '../../ground/secrets/sealed-file.ts'
 import { SealedRecords } from '../../ground/secrets/sealed-records.ts'
 import { looksEncrypted, type Secrets } from '../../ground/secrets/secrets.ts'
 import type { Account, AccountChanges, AccountStore, NewAccount } from './account.ts'
@@ -159,6 +160,11 @@ export class FileAccountStore extends MemoryAccountStore {
     try {
       return this.file.read()
     } catch (fault) {
+      if (fault instanceof WrongContent) {
+        throw new PlainError(
+          `${join(dir, FILE)} holds no accounts. Put the right file in its place, from a backup for example. Refusing to start rather than lose the accounts.`,
+        )
+      }
       if (!looksEncrypted(readFileSync(join(dir, FILE), 'utf8').trim())) throw fault
       throw new PlainError(
         `The accounts in ${dir} could not be opened with this machine’s key. That key is not the one they were encrypted with. Restore the right account-key.json, or point quorvell.local.json at a different accounts folder. Refusing to start rather than lose the accounts.`,

@@ -60,6 +60,7 @@ export function openState(dir: string | null): StateFile {
   const file = new SealedFile({ dir, secrets: null }, 'discord-state.json', 'aside', {
     indent: 1,
     suffix: '.part',
+    fits: (held) => isRecord(held) && isRecord(held.channels),
   })
   let now = read(file.read())
   const save = () => file.write(now)

@@ -1,13 +1,14 @@
 // The shop as it comes out of its file. An entry that can't be understood leaves the whole file closed: going on
 // without it would lose a price or somebody's payment with the next save.
-import { isRecord, list, record } from '../../ground/input/read.ts'
+import { isRecord, record } from '../../ground/input/read.ts'
 import {
   either,
   type Guard,
   isFlag,
   isNumber,
   isText,
-  membersFitting,
+  listOf,
+  mapOf,
   oneOf,
   orNull,
   shape,
@@ -69,16 +70,22 @@ const isOffer = shape<Omit<ShopItem, 'kind' | 'interval' | 'grants'>>(
 
 const isItem: Guard<ShopItem> = (value): value is ShopItem => isSold(value) && isOffer(value)
 
+const isSystems = mapOf(
+  shape<StoredShop['systems'][string]>({ access: isAccess, updatedAt: isText }),
+)
+
 /** Throws a sentence that names what it can't read. */
 export function readShop(held: unknown): StoredShop {
-  if (!isRecord(held)) throw new Error('it holds no shop')
-  const { items, systems, orders, events, picks } = held
+  if (!isRecord(held) || !Array.isArray(held.items)) throw new Error('it holds no shop')
+  const { items, orders, events, picks } = held
+  const systems = record(held.systems)
+  if (!isSystems(systems)) throw new Error('a game system in it can’t be understood')
   return {
-    items: entries(list(items).map(completed), isItem, 'an item'),
-    systems: membersFitting(systems, shape({ access: isAccess, updatedAt: isText })),
+    items: entries(items.map(completed), isItem, 'an item'),
+    systems,
     orders: entries(orders, isOrder, 'an order'),
     events: entries(events, isText, 'an event'),
-    ...(Array.isArray(picks) && { picks: entries(picks, isPick, 'a pick') }),
+    ...(picks !== undefined && { picks: entries(picks, isPick, 'a pick') }),
   }
 }
 
@@ -89,9 +96,7 @@ function completed(entry: unknown) {
   return { description: '', ...held, interval }
 }
 
-function entries<T>(held: unknown, fits: Guard<T>, what: string): T[] {
-  return list(held).map((entry) => {
-    if (fits(entry)) return entry
-    throw new Error(`${what} in it can’t be understood`)
-  })
+function entries<T>(held: unknown = [], fits: Guard<T>, what: string): T[] {
+  if (listOf(fits)(held)) return held
+  throw new Error(`${what} in it can’t be understood`)
 }

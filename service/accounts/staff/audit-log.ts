@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isThere } from '../../../ground/files/is-there.ts'
 import { replaceFile } from '../../../ground/files/replace-file.ts'
-import { list, number, record, text, wholeNumber } from '../../../ground/input/read.ts'
+import { number, record, text, wholeNumber } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
 import type { Milliseconds } from '../../../protocol/index.ts'
 
@@ -89,7 +89,9 @@ export class Audit {
     try {
       if (!isThere(file)) return
       const held: unknown = JSON.parse(readFileSync(file, 'utf8'))
-      for (const stored of list(record(held).lines)) this.add(readLine(stored), stored)
+      const { lines } = record(held)
+      if (!Array.isArray(lines)) throw new Error('it holds no lines')
+      for (const stored of lines) this.add(readLine(stored), stored)
     } catch (fault) {
       this.broken = true
       console.error(`  Admin log: could not read ${file} — ${reasonOf(fault)}`)
