@@ -192,7 +192,8 @@ export interface AccountPosts {
   '/api/auth/magic/use': Route<{ token: string; trustDevice?: boolean }, SignedIn>
   '/api/auth/password': Route<
     { current: string; password: string; passwordConfirm: string },
-    Ok & { account: PublicAccount }
+    /** The address, masked, to which the account was about to move and doesn't any more. */
+    Ok & { account: PublicAccount; stoppedMove: string | null }
   >
   '/api/auth/email/change': Route<{ email: string; password: string }, Ok & { message: string }>
   '/api/auth/email/confirm': Route<{ token: string }, Ok & { account: PublicAccount }>

@@ -53,22 +53,33 @@ export function signInCode(person: Person, code: string, device: string, forgot:
   )
 }
 
-export function passwordReset(person: Person): Mail {
+/** A new password also stops a move to another address, which somebody else may have asked for. */
+const stopped = (move: string | null) =>
+  move
+    ? [
+        `Your account was about to move to ${move}. That was stopped, too. If you still want it, ask for it again.`,
+      ]
+    : []
+
+/** `move` is the address, masked, to which the account doesn't move any more. */
+export function passwordReset(person: Person, move: string | null): Mail {
   return write(
     person.email,
     'Your Quorvell password was changed',
     greet(person),
     'The password on your Quorvell account was just set from a reset link, and every other device was signed out.',
+    ...stopped(move),
     "If that was you, there's nothing else to do. If it wasn't, someone may have access to this inbox. Change your email password first, then your Quorvell one.",
   )
 }
 
-export function passwordChanged(person: Person, forgot: string): Mail {
+export function passwordChanged(person: Person, forgot: string, move: string | null): Mail {
   return write(
     person.email,
     'Your Quorvell password was changed',
     greet(person),
     'The password on your Quorvell account was just changed, and every other device was signed out.',
+    ...stopped(move),
     "If that was you, there's nothing else to do.",
     "If it wasn't, please set a new password now:",
     forgot,

@@ -37,7 +37,8 @@ export function mountChangePassword(routes: JsonRoutes<Account>, frame: Frame): 
     const saved = accounts.update(id, { passwordHash, ...NO_OLD_KEYS })
     frame.endSessions(id, request)
     const changed = (await saved) ?? account
-    frame.post(passwordChanged(changed, frame.forgotPage(request)))
-    return { ok: true, account: publicAccount(changed) }
+    const { pendingEmail: stoppedMove } = publicAccount(account)
+    frame.post(passwordChanged(changed, frame.forgotPage(request), stoppedMove))
+    return { ok: true, account: publicAccount(changed), stoppedMove }
   })
 }

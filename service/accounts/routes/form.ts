@@ -1,4 +1,5 @@
 // How forms about an account are read and refused.
+import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import { typedText } from '../../../ground/input/read.ts'
 import { allowanceFor } from '../../../ground/tiers.ts'
 import {
@@ -10,6 +11,7 @@ import {
 import type { Account } from '../account.ts'
 import { checkPassword } from '../passwords/policy.ts'
 import { publicAccount } from '../public-account.ts'
+import { suspension } from '../who-is-asking.ts'
 
 type Fields = NonNullable<ServiceRefusal['fields']>
 
@@ -50,4 +52,19 @@ export const wholeSeconds = (wait: Milliseconds) => Math.ceil(wait / 1000)
 /** With what the membership allows, so that a page needn't offer what would be refused. */
 export function signedIn(account: Account): SignedIn {
   return { account: publicAccount(account), allowance: allowanceFor(account.tier) }
+}
+
+/** For somebody who has proved that the account is theirs, and is kept out of it. */
+export function refusalOfSuspended(account: Account): ServiceRefusal | null {
+  const suspended = suspension(account)
+  if (!suspended) return null
+  const { until, reason } = suspended
+  const end =
+    until === null
+      ? 'until further notice'
+      : `until ${new Date(until).toLocaleDateString('en-US', { dateStyle: 'long' })}`
+  const why = reason ? ` Reason: ${reason}` : ''
+  const help = `${CANONICAL && PLAY_ADDRESS}/faq`
+  const error = `This account is suspended ${end}.${why} If you think this is a mistake, ask us at ${help}.`
+  return { status: 403, error, suspended: true }
 }

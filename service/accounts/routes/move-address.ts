@@ -56,8 +56,6 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     limits.addressChanges.fail(key)
     const message = `We’ve sent a link to ${to}. Nothing changes until it’s opened. Your current address has been told.`
     return steadyAnswer({ ok: true, message }, async () => {
-      // The answer must not tell that somebody has this address; its owner is told instead.
-      if (accounts.findByEmail(to)) return frame.post(addressTaken(to))
       const confirm = frame.mailedLink(request, 'confirm-email')
       const cancel = frame.mailedLink(request, 'cancel-email')
       await accounts.update(account.id, {
@@ -66,7 +64,10 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
         pendingEmailCancel: cancel.hash,
         pendingEmailExpires: Date.now() + EMAIL_CHANGE_MS,
       })
-      frame.post(confirmNewAddress(account, to, confirm.href))
+      // Nothing may tell that somebody has this address, so all else is the same. Its owner is told instead, and the
+      // link that would confirm it is never sent.
+      const taken = accounts.findByEmail(to) !== null
+      frame.post(taken ? addressTaken(to) : confirmNewAddress(account, to, confirm.href))
       frame.post(aboutToMove(account, to, cancel.href))
     })
   })

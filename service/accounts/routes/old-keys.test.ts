@@ -1,6 +1,14 @@
 // What is left to somebody who was in an account when its owner takes it back.
 import { expect, test } from 'vitest'
-import { type Browser, LOGIN, openService, PASSWORD, type Service } from '../fixtures/service.ts'
+import {
+  type Browser,
+  LOGIN,
+  openService,
+  PASSWORD,
+  type Service,
+  shown,
+} from '../fixtures/service.ts'
+import { maskEmail } from '../public-account.ts'
 
 const ANN = 'ann@example.org'
 const NEW = 'a heron waits by the mill'
@@ -52,6 +60,27 @@ test.each(Object.entries(LOCKS))('%s leaves no old key to the account', async (_
   expect(tried.map(({ status }) => status)).toEqual([401, 400, 400, 401, 410])
 })
 
+test('a new password says that it stopped a move to another address', async () => {
+  const service = await openService()
+  const home = service.open()
+  await service.join(home, 'Ann')
+  const told = async (password: string, current: string) => {
+    const changed = await home('/api/auth/password', {
+      current,
+      password,
+      passwordConfirm: password,
+    })
+    const letter = service.mails.findLast(({ to }) => to === ANN)?.text ?? ''
+    return [
+      Object(changed.answer).stoppedMove,
+      letter.includes('about to move to f•••@example.org'),
+    ]
+  }
+  await home('/api/auth/email/change', { email: 'free@example.org', password: PASSWORD })
+  expect(await told(NEW, PASSWORD)).toEqual(['f•••@example.org', true])
+  expect(await told(PASSWORD, NEW)).toEqual([null, false])
+})
+
 test('whoever signed up with an address of somebody else is out once its owner comes', async () => {
   const service = await openService()
   const [stranger, owner] = [service.open(), service.open()]
@@ -100,11 +129,17 @@ test('a move can be stopped, and one to a taken address looks like any other', a
   const home = service.open()
   await service.join(home, 'Ann')
   await service.join(service.open(), 'Bea')
+  /** All that whoever asks can see of it, also in the old inbox. */
   const move = async (email: string) => {
     const { status, answer } = await home('/api/auth/email/change', { email, password: PASSWORD })
-    return JSON.stringify([status, answer]).replace(email, '…')
+    const letter = service.mails.findLast(({ to }) => to === ANN)?.text.replace(/=[\w-]{43}/, '')
+    const { pendingEmail } = shown(await home('/api/auth/me'))
+    const seen = JSON.stringify([status, answer, letter, pendingEmail])
+    return seen.replaceAll(email, '…').replaceAll(maskEmail(email), '…')
   }
-  expect(await move('bea@example.org')).toBe(await move('free@example.org'))
+  const taken = await move('bea@example.org')
+  expect(taken).toBe(await move('free@example.org'))
+  expect(taken).toContain('asked to move it to …')
   expect(service.mailed('bea@example.org', 'confirm-email')).toBe('')
   const cancel = { token: service.mailed(ANN, 'cancel-email') }
   expect((await service.open()('/api/auth/email/cancel', cancel)).status).toBe(200)

@@ -10,6 +10,7 @@ import { passwordReset } from '../letters.ts'
 import { ADDRESS_PROVEN, findByToken, isOver, isToken, NO_OLD_KEYS } from '../mailed-links.ts'
 import { hashPassword } from '../passwords/hash.ts'
 import { checkEmail } from '../passwords/policy.ts'
+import { publicAccount } from '../public-account.ts'
 import { steadyAnswer } from '../steady-answer.ts'
 import { badFields, newPasswordFields } from './form.ts'
 
@@ -70,7 +71,7 @@ export function mountResetPassword(routes: JsonRoutes<Account>, frame: Frame): v
     limits.perAccount.succeed(`acct:${account.usernameKey}`)
     limits.perAccount.succeed(`acct:${account.email}`)
     await saved
-    frame.post(passwordReset(account))
+    frame.post(passwordReset(account, publicAccount(account).pendingEmail))
     return { ok: true, mustSignIn: true, username: account.username }
   })
 }

@@ -7,7 +7,7 @@ import { signInLink } from '../letters.ts'
 import { ADDRESS_PROVEN, findByToken, isOver, MAGIC_MS, NO_OLD_KEYS } from '../mailed-links.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { steadyAnswer } from '../steady-answer.ts'
-import { signedIn } from './form.ts'
+import { refusalOfSuspended, signedIn } from './form.ts'
 
 const SENT = {
   ok: true,
@@ -50,6 +50,8 @@ export function mountSignInLink(routes: JsonRoutes<Account>, frame: Frame): void
           error: 'That sign-in link has expired or was already used. Ask for a new one.',
         }
       }
+      const suspended = refusalOfSuspended(found)
+      if (suspended) return suspended
       // Whoever signed up with an address that isn't theirs must not stay beside its owner.
       const firstProof = !found.emailVerified
       if (firstProof) frame.endSessions(found.id)

@@ -105,15 +105,25 @@ test('whoever is suspended is signed out everywhere, and told why once the passw
   const service = await openService()
   const home = service.open()
   const { id } = await service.join(home, 'Ann')
+  const laptop = service.open()
+  await laptop('/api/auth/magic', { email: ANN })
+  const { challenge } = Object((await laptop('/api/auth/login', LOGIN)).answer)
   const until = Date.now() + MINUTE
   const suspended = { until, reason: 'Spam.', by: 'Bea', at: 0 }
   await service.auth.accounts?.update(id, { suspended })
   expect((await home('/api/auth/me')).status).toBe(401)
   expect((await home('/api/auth/login', { ...LOGIN, password: 'wrong' })).status).toBe(401)
-  expect(await home('/api/auth/login', LOGIN)).toMatchObject({
-    status: 403,
-    answer: { suspended: true, error: expect.stringContaining('. Reason: Spam. If you') },
-  })
+  const ways = [
+    home('/api/auth/login', LOGIN),
+    laptop('/api/auth/login/code', { challenge, code: service.mailed(ANN, 'code') }),
+    laptop('/api/auth/magic/use', { token: service.mailed(ANN, 'signin') }),
+  ]
+  for (const way of ways) {
+    expect(await way).toMatchObject({
+      status: 403,
+      answer: { suspended: true, error: expect.stringContaining('. Reason: Spam. If you') },
+    })
+  }
   vi.useFakeTimers({ toFake: ['Date'], now: until })
   expect((await home('/api/auth/login', LOGIN)).status).toBe(200)
 })

@@ -1,10 +1,9 @@
 // Signing in with a password, and out again. However a sign-in fails, its answer is the same and takes as long.
 import type { Request } from 'express'
-import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
-import { MAX_EMAIL, type ServiceRefusal, type Suspension } from '../../../protocol/index.ts'
+import { MAX_EMAIL, type ServiceRefusal } from '../../../protocol/index.ts'
 import type { Account, AccountChanges } from '../account.ts'
 import {
   deviceOf,
@@ -19,8 +18,7 @@ import { ADDRESS_PROVEN } from '../mailed-links.ts'
 import { hashPassword, needsRehash } from '../passwords/hash.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { maskEmail } from '../public-account.ts'
-import { suspension } from '../who-is-asking.ts'
-import { signedIn, wholeMinutes, wholeSeconds } from './form.ts'
+import { refusalOfSuspended, signedIn, wholeMinutes, wholeSeconds } from './form.ts'
 
 const WRONG: ServiceRefusal = { status: 401, error: 'Wrong username/email or password.' }
 const MANY_CODES: ServiceRefusal = {
@@ -49,8 +47,8 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
         const error = `Too many wrong tries. Wait ${wholeMinutes(proof.wait)} minute(s) and try again.`
         return { status: 429, error }
       }
-      const suspended = suspension(account)
-      if (suspended) return { status: 403, error: sentenceFor(suspended), suspended: true }
+      const suspended = refusalOfSuspended(account)
+      if (suspended) return suspended
       void strengthen(account, password, from)
 
       const remember = payload.remember === true
@@ -107,6 +105,8 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
       }
       const account = accounts.peek(passed.accountId)
       if (!account) return { status: 401, error: 'That code didn’t work.' }
+      const suspended = refusalOfSuspended(account)
+      if (suspended) return suspended
       const changes: AccountChanges = {
         ...(!account.emailVerified && ADDRESS_PROVEN),
         ...(trustDevice === true && trustBrowser(request, response, account)),
@@ -136,14 +136,4 @@ function readLogin(typed: unknown): Login {
   const email = name.includes('@') ? checkEmail(name) : null
   if (email?.ok) return { key: `acct:${email.email}`, name, email: email.email }
   return { key: `acct:${name}`, name, email: null }
-}
-
-function sentenceFor({ until, reason }: Suspension): string {
-  const end =
-    until === null
-      ? 'until further notice'
-      : `until ${new Date(until).toLocaleDateString('en-US', { dateStyle: 'long' })}`
-  const why = reason ? ` Reason: ${reason}` : ''
-  const help = `${CANONICAL && PLAY_ADDRESS}/faq`
-  return `This account is suspended ${end}.${why} If you think this is a mistake, ask us at ${help}.`
 }

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import type { PublicAccount } from '../../../../protocol/accounts.ts'
 import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
@@ -9,7 +10,13 @@ import { PasswordField } from './PasswordField.tsx'
 
 const EMPTY = { current: '', password: '', passwordConfirm: '' }
 
-export function ChangePasswordForm({ onNotice }: { onNotice: (notice: string) => void }) {
+export function ChangePasswordForm({
+  onNotice,
+  onAccount,
+}: {
+  onNotice: (notice: string) => void
+  onAccount: (account: PublicAccount) => void
+}) {
   const [typed, setTyped] = useState(EMPTY)
   const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
   const [busy, during] = useBusy()
@@ -20,7 +27,14 @@ export function ChangePasswordForm({ onNotice }: { onNotice: (notice: string) =>
     if ('error' in answer) return setRefusal(answer)
     setTyped(EMPTY)
     setRefusal(null)
-    onNotice('Password changed. Every other device was signed out, and we emailed you to say so.')
+    onAccount(answer.account)
+    const { stoppedMove } = answer
+    const stopped = stoppedMove
+      ? ` Your account doesn’t move to ${stoppedMove} any more: if you still want that, ask for it again.`
+      : ''
+    onNotice(
+      `Password changed. Every other device was signed out, and we emailed you to say so.${stopped}`,
+    )
   }
 
   return (

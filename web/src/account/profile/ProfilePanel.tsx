@@ -88,7 +88,7 @@ export function ProfilePanel({
           <BillingAddressForm account={account} onAccount={onAccount} onNotice={setNotice} />
         </Section>
         <Section title="Change password">
-          <ChangePasswordForm onNotice={setNotice} />
+          <ChangePasswordForm onNotice={setNotice} onAccount={onAccount} />
         </Section>
         <Section
           title="Change email address"
