@@ -124,6 +124,7 @@ test('whoever asks for large games and takes none in fills no memory, and keeps 
   await save(largest)
   const path = `/api/cloud/file/${files()[0]?.id}`
   const port = Number((await request('/port')).answer)
+  const read = vi.spyOn(cloud, 'read')
   const before = process.memoryUsage().arrayBuffers
   const asked = Array.from({ length: 40 }, () => ask({ port, path }).on('error', () => {}))
   const answered = asked.slice(0, 8).map((each) => {
@@ -137,9 +138,9 @@ test('whoever asks for large games and takes none in fills no memory, and keeps 
   for (const each of asked.slice(8)) each.end()
   await request('/api/cloud')
   for (const each of asked) each.destroy()
-  const began = performance.now()
   expect((await request(path)).answer).toEqual(JSON.parse(largest))
-  expect(performance.now() - began).toBeLessThan(3000)
+  // One may have been under way.
+  expect(read.mock.calls.length).toBeLessThanOrEqual(10)
 })
 
 test('one account sends one game at a time', async () => {
