@@ -1,8 +1,8 @@
 // The browser that tests drive: the one named in CHROMIUM, else the first that the system knows. And a screen without
 // a monitor, for windows that would else open on the developer's own.
-import { spawnSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
+import { installFromDebian } from './debian.mjs'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
@@ -31,15 +31,7 @@ function runs(file) {
 /** Installs what is missing where this process may. Without Chromium it says what to do. */
 export function ensureChromium(stop) {
   const missing = [!findChromium() && 'chromium', !findXvfb() && 'xvfb'].filter(Boolean)
-  const apt = (...args) =>
-    spawnSync('apt-get', args, {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    }).status === 0
-  if (missing.length && process.getuid?.() === 0) {
-    console.log(`\n▸ Installing ${missing.join(' and ')} for the browser tests`)
-    if (apt('update', '-qq')) apt('install', '-y', '-qq', ...missing)
-  }
+  installFromDebian(missing, 'the browser tests')
   if (findChromium()) return
   stop(
     'The browser tests need Chromium. Install it (on Debian: apt-get install chromium) or name one in CHROMIUM, then try again.',

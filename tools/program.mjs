@@ -8,7 +8,7 @@ import { buildLauncher } from './launcher.mjs'
 import { ROOT } from './prepare.mjs'
 
 /** What is loaded by its name while the app runs, and so stays a file of its own. */
-const DESKTOP = ['boot', 'main', 'update/trusted-keys'].map((name) => `desktop/${name}.ts`)
+const DESKTOP = ['boot', 'main', 'close', 'update/trusted-keys'].map((name) => `desktop/${name}.ts`)
 const SERVER_WINGS = ['ground', 'play', 'service', 'server']
 
 /**

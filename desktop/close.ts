@@ -1,0 +1,11 @@
+// Closes the app that runs, as somebody who closes its windows does, so that every game is saved. Whoever replaces or
+// removes the program on Windows starts this first, and must wait for it: a program that runs can't be touched there.
+import { join } from 'node:path'
+import { callLine, lineFor } from '../ground/line.ts'
+import type { Milliseconds } from '../protocol/index.ts'
+import { appDataFolder } from './app-data.ts'
+
+/** Somebody may be asked about unsaved changes. */
+const PATIENCE_MS: Milliseconds = 60_000
+
+await callLine(lineFor(join(appDataFolder(), 'Quorvell'), 'app'), 'close', PATIENCE_MS)

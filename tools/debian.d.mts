@@ -1,0 +1,1 @@
+export function installFromDebian(packages: string[], forWhat: string): void

@@ -1,0 +1,200 @@
+; The setup program for Windows. windows.ts says what to pack: PROGRAM is the folder, and FILES removes by name
+; whatever it holds. Both this and the uninstaller first have the app close itself, which saves every game.
+Unicode true
+Target amd64-unicode
+ManifestDPIAware true
+ManifestSupportedOS all
+RequestExecutionLevel user
+AllowSkipFiles off
+!ifdef QUICK
+  SetCompressor zlib
+!else
+  SetCompressor /SOLID lzma
+!endif
+
+!include MUI2.nsh
+!include FileFunc.nsh
+!include WinVer.nsh
+!include x64.nsh
+
+!define LISTED "Software\Microsoft\Windows\CurrentVersion\Uninstall\Quorvell"
+!define UNINSTALLER "Uninstall Quorvell.exe"
+
+Name "Quorvell"
+BrandingText " "
+OutFile "${OUTPUT}"
+InstallDir "$LOCALAPPDATA\Programs\Quorvell"
+InstallDirRegKey HKCU "${LISTED}" "InstallLocation"
+VIProductVersion "${NUMBER}"
+VIFileVersion "${NUMBER}"
+VIAddVersionKey "ProductName" "Quorvell"
+VIAddVersionKey "CompanyName" "Quorvell"
+VIAddVersionKey "FileDescription" "Quorvell Setup"
+VIAddVersionKey "FileVersion" "${NUMBER}"
+VIAddVersionKey "ProductVersion" "${NUMBER}"
+VIAddVersionKey "LegalCopyright" "Quorvell"
+
+!define MUI_ICON "${ICON}"
+!define MUI_UNICON "${ICON}"
+!define MUI_WELCOMEFINISHPAGE_BITMAP "${BESIDE}"
+!define MUI_DIRECTORYPAGE_TEXT_TOP "Quorvell needs no administrator. Your games are kept elsewhere and stay where they are."
+!define MUI_PAGE_CUSTOMFUNCTION_LEAVE ownFolder
+!insertmacro MUI_PAGE_DIRECTORY
+!insertmacro MUI_PAGE_INSTFILES
+!define MUI_FINISHPAGE_TITLE "Quorvell is installed"
+!define MUI_FINISHPAGE_TEXT "You find it in the Start menu and on the desktop. Press “Host Game”, and your friends join from any browser."
+!define MUI_FINISHPAGE_RUN
+!define MUI_FINISHPAGE_RUN_TEXT "Open Quorvell"
+!define MUI_FINISHPAGE_RUN_FUNCTION openApp
+!insertmacro MUI_PAGE_FINISH
+!insertmacro MUI_UNPAGE_INSTFILES
+!insertmacro MUI_LANGUAGE "English"
+
+; Leaves with the error flag set when the copy in $0 still runs. One that runs can't be opened for writing.
+!macro closing un
+Function ${un}closeApp
+  IfFileExists "$0\Quorvell.exe" +3
+  ClearErrors
+  Return
+  DetailPrint "Closing Quorvell, so that every game is saved…"
+  ClearErrors
+  ExecWait '"$0\Quorvell.exe" "$0\desktop\close.js"'
+  StrCpy $1 0
+  ${Do}
+    ClearErrors
+    FileOpen $2 "$0\Quorvell.exe" a
+    ${IfNot} ${Errors}
+      FileClose $2
+      Return
+    ${EndIf}
+    Sleep 250
+    IntOp $1 $1 + 1
+  ${LoopUntil} $1 > 80
+  SetErrors
+FunctionEnd
+!macroend
+!insertmacro closing ""
+!insertmacro closing "un."
+
+Function .onInit
+  ${IfNot} ${AtLeastWin10}
+    MessageBox MB_OK|MB_ICONSTOP "Quorvell needs Windows 10 or newer. On this computer you can still join games in the browser." /SD IDOK
+    SetErrorLevel 3
+    Quit
+  ${EndIf}
+FunctionEnd
+
+; Somebody's own folder stays their own.
+Function ownFolder
+  ${DirState} "$INSTDIR" $0
+  ${If} $0 == 1
+  ${AndIfNot} ${FileExists} "$INSTDIR\${UNINSTALLER}"
+    StrCpy $INSTDIR "$INSTDIR\Quorvell"
+  ${EndIf}
+FunctionEnd
+
+; By the desktop, so that it isn't an administrator's even when this program is.
+Function openApp
+  Exec '"$WINDIR\explorer.exe" "$SMPROGRAMS\Quorvell.lnk"'
+FunctionEnd
+
+Section
+  Call ownFolder
+  ReadRegStr $0 HKCU "${LISTED}" "InstallLocation"
+  StrCpy $3 $0
+  ${If} ${FileExists} "$0\${UNINSTALLER}"
+    ${Do}
+      Call closeApp
+      ${IfNot} ${Errors}
+        ; It knows what it installed, which this one doesn't. From its own folder it can be waited for.
+        ExecWait '"$0\${UNINSTALLER}" /S /again _?=$0' $1
+        ${If} $1 == 0
+          ${Break}
+        ${EndIf}
+      ${EndIf}
+      ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Quorvell is still open. Close it, then press “Retry”." /SD IDCANCEL IDCANCEL`
+        SetErrorLevel 2
+        Abort "Quorvell is still open, so nothing was changed."
+      ${EndIf}
+    ${Loop}
+    Delete "$0\${UNINSTALLER}"
+    RMDir "$0"
+  ${EndIf}
+
+  SetOutPath "$INSTDIR"
+  File /r "${PROGRAM}\*"
+  WriteUninstaller "$INSTDIR\${UNINSTALLER}"
+
+  ; Where the app starts, and so a folder that may go while it runs.
+  SetOutPath "$PROFILE"
+  CreateShortcut "$SMPROGRAMS\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
+  ; Whoever has removed it from there needn't do it again.
+  ${If} $3 == ""
+  ${OrIf} ${FileExists} "$DESKTOP\Quorvell.lnk"
+    CreateShortcut "$DESKTOP\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
+  ${EndIf}
+
+  WriteRegStr HKCU "${LISTED}" "DisplayName" "Quorvell"
+  WriteRegStr HKCU "${LISTED}" "DisplayVersion" "${NUMBER}"
+  WriteRegStr HKCU "${LISTED}" "Publisher" "Quorvell"
+  WriteRegStr HKCU "${LISTED}" "DisplayIcon" "$INSTDIR\Quorvell.exe"
+  WriteRegStr HKCU "${LISTED}" "InstallLocation" "$INSTDIR"
+  WriteRegStr HKCU "${LISTED}" "UninstallString" '"$INSTDIR\${UNINSTALLER}" /asked'
+  WriteRegStr HKCU "${LISTED}" "QuietUninstallString" '"$INSTDIR\${UNINSTALLER}" /S'
+  WriteRegDWORD HKCU "${LISTED}" "EstimatedSize" ${KILOBYTES}
+  WriteRegDWORD HKCU "${LISTED}" "NoModify" 1
+  WriteRegDWORD HKCU "${LISTED}" "NoRepair" 1
+SectionEnd
+
+Function un.removeFiles
+  !include "${FILES}"
+FunctionEnd
+
+; Windows' own list and the app have asked already.
+Function un.onInit
+  ${GetParameters} $0
+  ClearErrors
+  ${GetOptions} $0 "/asked" $1
+  ${If} ${Errors}
+  ${AndIf} ${Cmd} `MessageBox MB_YESNO|MB_ICONQUESTION "Remove Quorvell from this computer? Your games stay." /SD IDYES IDNO`
+    Quit
+  ${EndIf}
+FunctionEnd
+
+Section "Uninstall"
+  SetAutoClose true
+  ${Do}
+    StrCpy $0 "$INSTDIR"
+    Call un.closeApp
+    ${IfNot} ${Errors}
+      ${Break}
+    ${EndIf}
+    ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Quorvell is still open. Close it, then press “Retry”." /SD IDCANCEL IDCANCEL`
+      SetErrorLevel 2
+      Abort "Quorvell is still open, so nothing was removed."
+    ${EndIf}
+  ${Loop}
+
+  ; A virus scanner may hold one of them for some seconds.
+  StrCpy $1 0
+  ${Do}
+    ClearErrors
+    Call un.removeFiles
+    ${IfNot} ${Errors}
+      ${Break}
+    ${EndIf}
+    Sleep 500
+    IntOp $1 $1 + 1
+  ${LoopUntil} $1 > 20
+
+  ${GetParameters} $2
+  ClearErrors
+  ${GetOptions} $2 "/again" $3
+  ${If} ${Errors}
+    Delete "$SMPROGRAMS\Quorvell.lnk"
+    Delete "$DESKTOP\Quorvell.lnk"
+    DeleteRegKey HKCU "${LISTED}"
+    Delete "$INSTDIR\${UNINSTALLER}"
+    RMDir "$INSTDIR"
+  ${EndIf}
+SectionEnd

@@ -1,0 +1,1 @@
+export function run(title: string, command: string, args: string[]): void
