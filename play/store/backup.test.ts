@@ -33,7 +33,6 @@ it('a backup brings the table back as a new one, without its password, its bans 
     // What stays behind
     fog: true,
     music: null,
-    party: null,
     password: null,
     banned: new Map(),
     muted: new Map(),

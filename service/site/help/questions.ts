@@ -72,7 +72,7 @@ function gettingStarted(): readonly Question[] {
     ask(
       'cloud',
       'What are cloud saves?',
-      html`<p>Copies of your games that lie on your account, so that they outlive a broken computer and can be opened on another one. They come with every membership from Pro up. At your table press “GM” and then “Save to my cloud”. To go on elsewhere, download the copy from your cloud saves, host a game there, press “GM” again and choose “Restore from a file”. It opens as a table of its own and replaces nothing. Pictures, music and the party’s shared loot aren’t in the copy, so add them again there.</p>
+      html`<p>Copies of your games that lie on your account, so that they outlive a broken computer and can be opened on another one. They come with every membership from Pro up. At your table press “GM” and then “Save to my cloud”. To go on elsewhere, download the copy from your cloud saves, host a game there, press “GM” again and choose “Restore from a file”. It opens as a table of its own and replaces nothing. Pictures and music aren’t in the copy, so add them again there.</p>
 <p><a href="/cloud">Your cloud saves</a></p>`,
     ),
     ask(

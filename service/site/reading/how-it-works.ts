@@ -19,7 +19,7 @@ export const HOW_IT_WORKS = html`<p class="lede">One of you hosts the game on th
 </ul>
 
 <h2>Where your campaign lives</h2>
-<p>In ordinary files, in a folder on the host’s computer. Copy the folder and you have copied the campaign. You can also save a table as one file, with its characters, its maps’ walls and the last of its log, and open it on another computer. Pictures, music and the party’s shared loot have to be added again there. Members can keep such files on their account.</p>
+<p>In ordinary files, in a folder on the host’s computer. Copy the folder and you have copied the campaign. You can also save a table as one file, with its characters, its maps’ walls, the party’s loot and the last of its log, and open it on another computer. Pictures and music have to be added again there. Members can keep such files on their account.</p>
 <p>When you share a game, its messages pass through our service on their way to your friends. We hand them on and keep none of them. The <a href="/privacy">privacy policy</a> says so at more length.</p>
 
 <h2>What you need</h2>
