@@ -10,6 +10,7 @@ import { registerWallEvents } from './map/wall-events.ts'
 import { registerModerationEvents } from './moderation/events.ts'
 import { registerMusicEvents } from './music/events.ts'
 import { registerPartyEvents } from './party/events.ts'
+import { registerGiveEvent } from './seating/give-seat.ts'
 import { registerJoinEvent } from './seating/join.ts'
 import { registerSettingEvents } from './seating/setting-events.ts'
 import { registerTableEvents } from './seating/table-events.ts'
@@ -24,6 +25,7 @@ export function openConnection(socket: TableSocket, core: Core, relay: RelayDoor
   registerTableEvents(connection, core)
   registerSettingEvents(connection, core)
   registerModerationEvents(connection, core)
+  registerGiveEvent(connection, core)
   registerTokenEvents(connection, core)
   registerWallEvents(connection, core)
   registerSceneEvents(connection, core)

@@ -176,6 +176,8 @@ export interface TableEvents {
   report: Event<{ seatId: SeatId; reason: string; detail: string }, Answer<{ id: string }>>
   'gm:cogm': Event<{ seatId: SeatId; on: boolean }, Answer>
   'gm:table:delete': Event<{ confirm: string }, Answer>
+  /** Gives a seat whose player is away, or was sent away, to somebody who sits at the table. */
+  'gm:seat:give': Event<{ seatId: SeatId; to: SeatId }, Answer>
   'gm:moderation:list': Event<Nothing, Answer<ModerationLists & { durations: number[] }>>
 
   'character:save': Event<
@@ -300,6 +302,8 @@ export interface ServerEvents {
   fx: (effect: MapEffect) => void
   kicked: (kicked?: Kicked) => void
   replaced: () => void
+  /** The GM gave this page another seat, which goes by this name and colour. It is there once the page joins again. */
+  'seat:given': (seat: Pick<PlayerRecord, 'name' | 'color'>) => void
   restart: (notice: RestartNotice | null) => void
   /** `stillOpen`: the same code may lead to the game again in a moment. */
   'relay:down': (down: { why?: string; stillOpen?: boolean }) => void

@@ -76,7 +76,11 @@ export interface BanRow {
   ends: string
 }
 
+/** A seat that waits for a player whom the GM sent away. */
+export type AsideSeat = Pick<PlayerRecord, 'id' | 'name' | 'character'>
+
 export interface ModerationLists {
   banned: BanRow[]
   muted: BanRow[]
+  setAside: AsideSeat[]
 }

@@ -125,6 +125,7 @@ export const PAYLOADS: { [E in EventName]: PayloadOf<E> } = {
   'gm:cogm': { seatId: 'id-Cy', on: false },
   'gm:table:delete': { confirm: 'The Keep' },
   'gm:moderation:list': {},
+  'gm:seat:give': { seatId: 'id-Di', to: 'id-Bo' },
 
   'character:save': { character: sheet, fresh: false },
   'character:levelUp': { method: 'average', choices: {} },

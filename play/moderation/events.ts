@@ -11,7 +11,7 @@ import {
 } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { setAside } from '../seating/set-aside.ts'
+import { listAside, setAside } from '../seating/set-aside.ts'
 import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
 import { ban, list, mute, unban, unmute, whenPhrase } from './lists.ts'
@@ -61,14 +61,14 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
           : moderate(connection, core, here, action, payload)
       if (done) return done
       core.saveTable(here.room)
-      return { ok: true, ...list(here.room) }
+      return { ok: true, ...listsOf(here.room) }
     },
   )
 
   connection.on(
     'gm:moderation:list',
     { who: 'gm', refusal: 'Only the GM can see that.' },
-    (_payload, { room }) => ({ ok: true, ...list(room), durations: [...MODERATION_MINUTES] }),
+    (_payload, { room }) => ({ ok: true, ...listsOf(room), durations: [...MODERATION_MINUTES] }),
   )
 
   connection.on(
@@ -121,6 +121,8 @@ const HOST_APPOINTS = 'Only the table’s host appoints co-GMs.'
 const HOST_DELETES = 'Only the table’s host can delete it.'
 
 type Refused = Answer<ModerationLists> | null
+
+const listsOf = (room: Room): ModerationLists => ({ ...list(room), setAside: listAside(room) })
 
 function lift(
   core: ModerationCore,

@@ -137,7 +137,7 @@ export function whenPhrase(until: Milliseconds): string {
 }
 
 /** For GMs only. */
-export function list(room: Keyed): ModerationLists {
+export function list(room: Keyed): Omit<ModerationLists, 'setAside'> {
   const { banned, muted } = ensure(room)
   return { banned: rows(room, banned), muted: rows(room, muted) }
 }

@@ -4,28 +4,43 @@ import { blankCharacter, sanitizeCharacter } from '../../engine/index.ts'
 import { keyed } from '../../engine/records.ts'
 import type { Character, Pack } from '../../engine/types.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
-import type { SeatToken } from '../../protocol/index.ts'
+import type { AsideSeat, SeatToken } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { dropImage } from '../map/images.ts'
 import { MAX_OPEN_SEATS, mapsOf, type Room, type Seat } from '../tables/room.ts'
 
 type AsideCore = Pick<Core, 'encounters' | 'packFor' | 'pushRoom' | 'saveTable'>
 
-/** Keeps what was made on a seat that left the table. */
-export function setAside(core: AsideCore, room: Room, seat: Seat): void {
+/** Whatever it was before. */
+const A_PLAYERS = { isGM: false, coGM: false, socketId: null }
+
+/** Keeps what was made on a seat that left the table, but for what its player has on `another` one too. */
+export function setAside(core: AsideCore, room: Room, seat: Seat, another?: Seat): void {
   const characters = keyed<Character>()
   for (const [systemId, made] of Object.entries(seat.characters)) {
-    if (!isBlank(core.packFor(systemId), made)) characters[systemId] = made
+    const pack = core.packFor(systemId)
+    // Of a game that is gone nobody can say whether anything was made.
+    const known = pack ? [blankCharacter(pack), another?.characters[systemId]] : []
+    if (!known.some((other) => pack && other && isSame(pack, made, other))) {
+      characters[systemId] = made
+    }
   }
   const portrait = isBanned(room, seat) ? null : seat.portrait
   const hasToken = mapsOf(room).some(({ tokens }) =>
     tokens.some(({ seatId }) => seatId === seat.id),
   )
   if (hasToken || portrait || Object.keys(characters).length > 0) {
-    room.setAside.set(seat.token, { ...seat, characters, portrait, socketId: null })
+    room.setAside.set(seat.token, { ...seat, ...A_PLAYERS, characters, portrait })
   }
   dropImage(core, TABLES_DIR, room, seat.portrait?.file)
   giveWay(core, room)
+}
+
+/** As a GM picks one to give away. */
+export function listAside(room: Room): AsideSeat[] {
+  return Array.from(room.setAside.values(), ({ id, name, characters }) => {
+    return { id, name, character: characters[room.systemId ?? '']?.name ?? null }
+  })
 }
 
 /** The seat that waits for whoever holds this token. It is the caller's to put back. */
@@ -44,10 +59,8 @@ export function giveWay(core: AsideCore, room: Room): void {
   const waiting = [...room.setAside.values()]
   const isOut = (seat: Seat) => isBanned(room, seat)
   const inTurn = [...waiting.filter(isOut), ...waiting.filter((seat) => !isOut(seat))]
-  for (const seat of inTurn.slice(
-    0,
-    Math.max(0, room.seats.size + waiting.length - MAX_OPEN_SEATS),
-  )) {
+  const tooMany = Math.max(0, room.seats.size + waiting.length - MAX_OPEN_SEATS)
+  for (const seat of inTurn.slice(0, tooMany)) {
     room.setAside.delete(seat.token)
     dropImage(core, TABLES_DIR, room, seat.portrait?.file)
   }
@@ -55,12 +68,11 @@ export function giveWay(core: AsideCore, room: Room): void {
 
 const isBanned = (room: Room, { token }: Seat) => room.banned.get(token)?.until === null
 
-/** Whether nobody has made anything of a character yet. Of a game that is gone nobody can say. */
-function isBlank(pack: Pack | null, character: Character): boolean {
-  if (!pack) return false
+/** Whether two characters were made alike, whatever befell them since. */
+function isSame(pack: Pack, one: Character, other: Character): boolean {
   const madeOf = (somebody: Character) => {
     const { name, fields, attributes, skills, lists } = sanitizeCharacter(pack, somebody)
     return JSON.stringify([name, fields, attributes, skills, lists])
   }
-  return madeOf(character) === madeOf(blankCharacter(pack))
+  return madeOf(one) === madeOf(other)
 }

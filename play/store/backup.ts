@@ -11,7 +11,7 @@ import {
   type Untrusted,
 } from '../../ground/input/read.ts'
 import { looksLikeASlur } from '../../ground/language/language.ts'
-import { MAX_GAME_NAME, type TableId } from '../../protocol/index.ts'
+import { MAX_GAME_NAME, type SeatToken, type TableId } from '../../protocol/index.ts'
 import { MAX_LIGHTS } from '../map/lights.ts'
 import { MAX_SCENES } from '../map/scenes.ts'
 import { MAX_STAIRS } from '../map/stairs.ts'
@@ -25,7 +25,8 @@ import {
   type Room,
   type Seat,
 } from '../tables/room.ts'
-import { keyOf } from '../tables/seat-keys.ts'
+import { keptUnder, keyOf } from '../tables/seat-keys.ts'
+import { hostOf } from '../tables/seats.ts'
 import { deserialise } from './deserialise.ts'
 import { isFileName } from './shapes/map.ts'
 import { hasToken, NAMELESS } from './shapes/seat.ts'
@@ -103,12 +104,19 @@ function exportSeat(room: Room, seat: Seat) {
   >
 }
 
+interface Wishes {
+  id?: TableId | null
+  name?: string | null
+  /** The token of whoever brings the table back. */
+  host?: SeatToken | null
+}
+
 type Imported = { ok: true; room: Room; images: string[] } | { ok: false; error: string }
 
 /** Old bans, the password and the co-GMs stay behind: a backup is often old, and often moved. */
 export function importTable(
   data: unknown,
-  { id = null, name = null }: { id?: TableId | null; name?: string | null } = {},
+  { id = null, name = null, host = null }: Wishes = {},
 ): Imported {
   if (!isRecord(data)) return no('That file isn’t readable.')
   if (data.format !== FORMAT) return no('That isn’t a Quorvell table backup.')
@@ -137,8 +145,21 @@ export function importTable(
     Object.assign(seat, { coGM: false, accountId: null })
     if (looksLikeASlur(seat.name)) seat.name = NAMELESS
   }
+  if (host) seatHost(room, host)
   holdToLimits(room)
   return { ok: true, room, images: imagesIn(data) }
+}
+
+/** Whoever brings a table back is its host: on their own seat where they have one, else on the host's. */
+function seatHost(room: Room, token: SeatToken): void {
+  const own = keptUnder(room, token)
+  const seat = room.seats.get(own) ?? room.setAside.get(own) ?? hostOf(room)
+  if (!seat) return
+  for (const gm of room.seats.values()) gm.coGM = gm.isGM
+  room.seats.delete(seat.token)
+  room.setAside.delete(seat.token)
+  Object.assign(seat, { token: keyOf(room, token), isGM: true, coGM: false })
+  room.seats.set(seat.token, seat)
 }
 
 /** A file made by hand never met the limits that keep a map quick for everybody on this server. */

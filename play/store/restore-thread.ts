@@ -4,7 +4,7 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { parentPort, workerData } from 'node:worker_threads'
 import { fileFor } from '../../ground/files/file-names.ts'
 import { isRecord } from '../../ground/input/read.ts'
-import type { TableId } from '../../protocol/index.ts'
+import type { SeatToken, TableId } from '../../protocol/index.ts'
 import { hostOf } from '../tables/seats.ts'
 import { importTable } from './backup.ts'
 import { serialise } from './serialise.ts'
@@ -15,6 +15,8 @@ export interface RestoreOrder {
   name: string | null
   /** Whose games it counts among, until its GM sits down there. */
   accountId: string | null
+  /** Of whoever brings it back, for the host's seat; null for a page that sent none. */
+  host: SeatToken | null
   tablesDir: string
 }
 
@@ -34,13 +36,19 @@ export type NotRestored = Extract<ReturnType<typeof importTable>, { ok: false }>
 const order: RestoreOrder = workerData
 parentPort?.postMessage(restore(order))
 
-function restore({ body, name, accountId, tablesDir }: RestoreOrder): Restored | NotRestored {
+function restore({
+  body,
+  name,
+  accountId,
+  host: token,
+  tablesDir,
+}: RestoreOrder): Restored | NotRestored {
   const backup = parsed(body)
   if (!isRecord(backup)) {
     const error = 'That file isn’t readable — it should be the .quorvell.json you downloaded.'
     return { ok: false, error }
   }
-  const imported = importTable(backup, { name })
+  const imported = importTable(backup, { name, host: token })
   if (!imported.ok) return imported
   const { room, images } = imported
   const host = hostOf(room)

@@ -12,7 +12,7 @@ type Table = Omit<Restored, 'unfinished'>
  */
 export async function restoreTable(
   body: Uint8Array,
-  about: Pick<RestoreOrder, 'name' | 'accountId'>,
+  about: Pick<RestoreOrder, 'name' | 'accountId' | 'host'>,
   refusalOf: (table: Table) => string | null,
 ): Promise<Table | NotRestored> {
   const order: RestoreOrder = { ...about, body, tablesDir: TABLES_DIR }

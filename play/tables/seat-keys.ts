@@ -1,6 +1,6 @@
 // What a GM is handed in place of a seat's token. A page has one token for all tables of a server, so a token in
 // a backup or a list of bans would open that player's own tables. A key only tells this table who is meant.
-import { createHmac } from 'node:crypto'
+import { createHmac, randomBytes } from 'node:crypto'
 import type { SeatToken } from '../../protocol/index.ts'
 import type { Room, Seat } from './room.ts'
 
@@ -11,6 +11,11 @@ const MARK = 'key:'
 export function keyOf({ keySalt }: Pick<Room, 'keySalt'>, token: SeatToken): string {
   if (token.startsWith(MARK)) return token
   return MARK + createHmac('sha256', keySalt).update(token).digest('base64url')
+}
+
+/** For a seat that no token opens; only a GM can give it to somebody. */
+export function nobodysKey(): SeatToken {
+  return MARK + randomBytes(18).toString('base64url')
 }
 
 /**

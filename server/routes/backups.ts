@@ -7,6 +7,7 @@ import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { sameSiteOnly } from '../../ground/http/same-site.ts'
 import { text } from '../../ground/input/read.ts'
+import { fitting, matching } from '../../ground/input/shape.ts'
 import { refuseName } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
@@ -14,6 +15,7 @@ import { refuseHost } from '../../play/seating/join.ts'
 import { exportTable } from '../../play/store/backup.ts'
 import { restoreTable } from '../../play/store/restore.ts'
 import { seatOf } from '../../play/tables/seat-keys.ts'
+import { TOKEN_PATTERN } from '../../protocol/index.ts'
 import { MAX_FILE } from '../../service/cloud/cloud.ts'
 
 export const RESTORE_PATH = '/api/tables/restore'
@@ -73,7 +75,8 @@ async function restore(core: Core, request: Request): Promise<object> {
   const { body }: { body: unknown } = request
   const account = core.accounts.accountFromRequest(request)
   const name = decoded(text(request.headers['x-table-name'])) || null
-  const about = { name, accountId: account?.id ?? null }
+  const host = fitting(request.headers['x-seat-token'], matching(TOKEN_PATTERN))
+  const about = { name, host, accountId: account?.id ?? null }
   const restored = await restoreTable(Buffer.isBuffer(body) ? body : NOTHING, about, (table) => {
     const refusal = refusalOf(core, request) ?? refuseName(table.name, 'That game name')
     if (refusal) return refusal

@@ -53,6 +53,10 @@ const sentAway = ({ status }: TableState) => status === 'kicked' || status === '
 // Ahead of every screen: a gate reads the address when it opens, and would ask for the closed game again.
 table.subscribe((now, before) => {
   if (gameOf(now) !== gameOf(before)) rememberTable(now)
+  // A GM may give this page another seat, and it goes by that seat's name from then on.
+  if (now.me && before.me && now.me.id !== before.me.id) {
+    updateProfile({ name: now.me.name, color: now.me.color })
+  }
   if (sentAway(now) && !sentAway(before)) {
     clearGameUrl()
     // So that a reload shows the gate and doesn't push its way back in.

@@ -16,12 +16,13 @@ export interface OwnCharacter extends SheetState {
 export function useCharacter(table: TableHandle): OwnCharacter {
   const systemId = table.use(({ room }) => room?.systemId ?? null)
   const tableId = table.use(({ roomId }) => roomId)
+  const seatId = table.use(({ me }) => me?.id)
   const { basePack, pack, error: packError } = usePack(table, systemId)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another table has another character
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another table or seat has another character
   const follow = useCallback(
     (rules: () => PackFile | null) =>
       systemId === null ? null : followOwnCharacter(table, systemId, rules),
-    [table, tableId, systemId],
+    [table, tableId, seatId, systemId],
   )
   const own = useFollowed(basePack, follow)
   return { ...own, systemId, basePack, pack, error: packError || own.error }

@@ -191,6 +191,11 @@ export function GateForm({
             </p>
           )}
           {!problem && refusal && refusalCode === 'confirm-email' && <ResendLinkButton />}
+          {!problem && refusal && refusalCode === 'name-taken' && (
+            <p className="gate-small">
+              No code? Sit down under another name, and the GM can give you your old seat.
+            </p>
+          )}
         </div>
       </form>
     </>

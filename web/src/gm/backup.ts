@@ -43,7 +43,8 @@ export async function restoreBackup(file: File): Promise<{ done: string } | Refu
   try {
     const response = await fetch('/api/tables/restore', {
       method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
+      // Whoever brings a game back is its GM. It opens on this page's own server, wherever this table is.
+      headers: { 'Content-Type': 'application/json', 'X-Seat-Token': seatToken('', false) },
       body: file,
     })
     const answer: unknown = await response.json().catch(() => null)
@@ -52,11 +53,17 @@ export async function restoreBackup(file: File): Promise<{ done: string } | Refu
     const { note, seats, missingImages } = answer
     const [id, name] = [String(answer.id), String(answer.name)]
     // Nobody sits there yet, and until then no list of games shows it.
-    rememberGame({ id, name, gm: null, locked: false, password: '' })
-    const people = `${seats} ${seats === 1 ? 'seat' : 'seats'}`
+    const { host } = window.location
+    rememberGame({ id, name, gm: null, locked: false, password: '', host })
     const missing = Array.isArray(missingImages) ? missingImages.length : 0
     const pictures = missing > 0 ? ` Missing pictures: ${missing}.` : ''
-    return { done: `${note} “${name}” is in the server browser with ${people}.${pictures}` }
+    const players =
+      Number(seats) > 1
+        ? ' Players who come in as somebody new get their old seats from you, under “At the table”.'
+        : ''
+    return {
+      done: `${note}${pictures} “${name}” waits under “Recent” on the start page, with you as its GM.${players}`,
+    }
   } catch (fault) {
     return unfinished(fault)
   }

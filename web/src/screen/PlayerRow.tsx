@@ -70,7 +70,7 @@ export function PlayerRow({
 
 function remove(table: TableHandle, seatId: string, name: string): void {
   const sure = window.confirm(
-    `Remove ${name} from the table for good? Their seat and character are deleted and they can’t rejoin.`,
+    `Remove ${name} from the table? They can’t rejoin until you let them back in. Their character is kept until then.`,
   )
   if (sure) table.kick(seatId)
 }

@@ -12,6 +12,7 @@ import { Row, Rows } from '../ui/Rows.tsx'
 import { Segments } from '../ui/Segments.tsx'
 import { useAsked } from '../ui/use-asked.ts'
 import { useNotice } from '../ui/use-notice.ts'
+import { GiveSeat } from './GiveSeat.tsx'
 import { useModerationLists } from './use-moderation-lists.ts'
 
 const SAID_FOR_MS = 4000
@@ -147,6 +148,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
           </p>
         </>
       )}
+      <GiveSeat table={table} setAside={lists.setAside} />
       <Lifted
         title="Kept out"
         entries={lists.banned}

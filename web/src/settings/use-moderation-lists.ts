@@ -11,15 +11,15 @@ export function useModerationLists(
   table: TableHandle,
   panel: RefObject<HTMLElement | null>,
 ): [ModerationLists, Dispatch<SetStateAction<ModerationLists>>] {
-  const [lists, setLists] = useState<ModerationLists>({ banned: [], muted: [] })
+  const [lists, setLists] = useState<ModerationLists>({ banned: [], muted: [], setAside: [] })
   useEffect(() => {
     const ask = latestOnly(async (): Promise<void> => {
       // On a phone it may lie under the map, and waits to be seen.
       if (!panel.current || getComputedStyle(panel.current).visibility === 'hidden') return ask()
       const answer = await table.moderationList()
       if (refused(answer)) return
-      const { banned = [], muted = [] } = answer
-      setLists((before) => keepSame(before, { banned, muted }))
+      const { banned = [], muted = [], setAside = [] } = answer
+      setLists((before) => keepSame(before, { banned, muted, setAside }))
     }, EVERY_MS)
     ask()
     const leave = table.subscribe(() => ask())

@@ -24,22 +24,23 @@ function relayedTokens(): Record<string, unknown> {
 
 /** For pages that may store nothing: their seat lasts as long as they do. */
 const ofThisPage = new Map<string, string>()
-const place = (tableId: string) =>
-  relayCodeFromPath() === null ? KEY : `${RELAYED_KEY} ${tableId}`
+const isRelayed = () => relayCodeFromPath() !== null
+const place = (tableId: string, relayed: boolean) => (relayed ? `${RELAYED_KEY} ${tableId}` : KEY)
 
-export function seatToken(tableId: string): string {
-  const stored = relayCodeFromPath() === null ? readStored(KEY) : relayedTokens()[tableId]
-  const kept = typeof stored === 'string' ? stored : ofThisPage.get(place(tableId))
+/** `relayed`: whether the table is reached through a code, or is one of the server that sent this page. */
+export function seatToken(tableId: string, relayed = isRelayed()): string {
+  const stored = relayed ? relayedTokens()[tableId] : readStored(KEY)
+  const kept = typeof stored === 'string' ? stored : ofThisPage.get(place(tableId, relayed))
   if (kept !== undefined && TOKEN_PATTERN.test(kept)) return kept
   const made = newToken()
-  keep(made, tableId)
+  keep(made, tableId, relayed)
   return made
 }
 
-function keep(token: string, tableId: string): void {
-  ofThisPage.set(place(tableId), token)
-  if (relayCodeFromPath() === null) store(KEY, token)
-  else store(RELAYED_KEY, JSON.stringify({ ...relayedTokens(), [tableId]: token }))
+function keep(token: string, tableId: string, relayed = isRelayed()): void {
+  ofThisPage.set(place(tableId, relayed), token)
+  if (relayed) store(RELAYED_KEY, JSON.stringify({ ...relayedTokens(), [tableId]: token }))
+  else store(KEY, token)
 }
 
 export const isSeatCode = (text: string) => TOKEN_PATTERN.test(text.trim())

@@ -77,13 +77,11 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       set(because)
     }
 
-    opened.on(
-      'connect',
-      current(() => {
-        if (!profile) return
-        opened.emit('join', joinPayload(profile, seatToken(profile.room)), current(answered))
-      }),
-    )
+    const sitDown = () => {
+      if (!profile) return
+      opened.emit('join', joinPayload(profile, seatToken(profile.room)), current(answered))
+    }
+    opened.on('connect', current(sitDown))
     const answered = (answer: JoinAnswer) => {
       if ('error' in answer) end(change.denied(answer.error.message, answer.error.code))
       else {
@@ -151,6 +149,14 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       current((notice) => set(change.restartCame(notice, Date.now()))),
     )
     opened.on('fx', current(publishEffect))
+    opened.on(
+      'seat:given',
+      current((seat) => {
+        if (profile) profile = { ...profile, ...seat }
+        set(change.lost(state()))
+        sitDown()
+      }),
+    )
     opened.on(
       'replaced',
       current(() => set({ status: 'replaced' })),

@@ -31,6 +31,7 @@ export const REQUESTS = {
   moderate: request('gm:moderate', (asked: ModerateRequest) => asked),
   coGM: request('gm:cogm', (seatId: string, on: boolean) => ({ seatId, on })),
   deleteTable: request('gm:table:delete', (confirm: string) => ({ confirm })),
+  giveSeat: request('gm:seat:give', (seatId: string, to: string) => ({ seatId, to })),
   moderationList: request('gm:moderation:list', () => ({})),
   report: request('report', (report: PayloadOf<'report'>) => report),
   shareCard: request('chat:share', (ref: ShareRef) => ({ ref })),

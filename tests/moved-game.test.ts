@@ -1,0 +1,71 @@
+// A game that moves to another computer: its GM, its players and what they own come along.
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+
+let old: GameServer
+let fresh: GameServer
+let browser: Browser
+
+beforeAll(async () => {
+  ;[old, fresh, browser] = await Promise.all([startServer(), startServer(), startBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  for (const server of [old, fresh]) {
+    await server?.stop()
+    removeData(server)
+  }
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
+
+test('a game that is brought back on another computer has its GM, and its players their seats', async () => {
+  const gm = await hostSalt(browser, old.url)
+  const player = await joinSalt(browser, gm, 'Corin')
+  await field(player, 'Character name').fill('Corin Vey')
+  await gm.getByRole('button', { name: /^At the table/ }).click()
+  await gm.getByText('Corin Vey').first().waitFor()
+  await button(gm, 'GM').click()
+  const download = gm.waitForEvent('download')
+  await button(gm, 'Save a copy').click()
+  const file = await (await download).path()
+  for (const page of [gm, player]) await page.close()
+
+  const ada = await browser.open(`${fresh.url}/?host`)
+  await field(ada, 'Your name').fill('Ada')
+  await button(ada, 'Start the game').click()
+  await button(ada, 'GM').click()
+  const chooser = ada.waitForEvent('filechooser')
+  await button(ada, 'Restore from a file').click()
+  await (await chooser).setFiles(file)
+  await ada.getByText('“Salt” waits under “Recent”').waitFor()
+  await button(ada, 'Leave').click()
+  await ada.getByRole('tab', { name: /^Recent/ }).click()
+  await ada.getByRole('button', { name: /^Salt/ }).click()
+  await button(ada, 'Join Salt').click()
+  await button(ada, 'GM').waitFor()
+
+  const corin = await browser.open(ada.url())
+  await field(corin, 'Your name').fill('Corin')
+  await button(corin, 'Join Salt').click()
+  await corin.getByText('the GM can give you your old seat').waitFor()
+  await field(corin, 'Your name').fill('Corin again')
+  await button(corin, 'Join Salt').click()
+  await corin.getByRole('heading', { name: 'Salt' }).waitFor()
+
+  await ada.getByRole('button', { name: /^At the table/ }).click()
+  await ada.getByText('Is somebody back on another device?').click()
+  await ada.getByLabel('Who came back').selectOption('Corin again')
+  await ada.getByLabel('Their old seat').selectOption('Corin · Corin Vey')
+  expect(await barriers(ada)).toEqual([])
+  await button(ada, 'Give them this seat').click()
+  await expect.poll(() => field(corin, 'Character name').inputValue()).toBe('Corin Vey')
+  // The page goes by the seat's name from now on, also when it is loaded anew.
+  await corin.reload()
+  await expect.poll(() => field(corin, 'Character name').inputValue()).toBe('Corin Vey')
+  await ada.getByText('Corin again', { exact: true }).waitFor({ state: 'detached' })
+  expect(browser.faults).toEqual([])
+})

@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { type AsideSeat, refused } from '../../../protocol/index.ts'
+import type { TableHandle } from '../table/handle.ts'
+import { Button } from '../ui/Button.tsx'
+import { Field } from '../ui/Field.tsx'
+import { useAsked } from '../ui/use-asked.ts'
+import { useNotice } from '../ui/use-notice.ts'
+import './GiveSeat.css'
+
+const SAID_FOR_MS = 4000
+
+/** For players who sit down as somebody new, because their page has lost the code of the seat where they played. */
+export function GiveSeat({
+  table,
+  setAside,
+}: {
+  table: TableHandle
+  setAside: readonly AsideSeat[]
+}) {
+  const players = table.use((state) => state.players)
+  const ownId = table.use(({ me }) => me?.id)
+  const [to, setTo] = useState('')
+  const [seatId, setSeatId] = useState('')
+  const { busy, ask } = useAsked()
+  const [notice, say] = useNotice(SAID_FOR_MS)
+
+  const here = players.filter(({ online }) => online)
+  const free = [...players.filter(({ online }) => !online), ...setAside]
+  const newcomer = here.find(({ id }) => id === to)
+  const seat = free.find(({ id }) => id === seatId)
+
+  async function give() {
+    if (!newcomer || !seat) return
+    const answer = await ask(() => table.giveSeat(seat.id, newcomer.id))
+    if (refused(answer)) return say(answer.error)
+    setTo('')
+    setSeatId('')
+    say(`${newcomer.name} has the seat of ${seat.name} now.`)
+  }
+  if (free.length === 0 && !notice) return null
+  return (
+    <details className="give-seat">
+      <summary>Is somebody back on another device?</summary>
+      <p>
+        They sit down under a new name. Then give them the seat where they played: its character,
+        portrait and token come along.
+      </p>
+      <Field label="Who came back">
+        <select
+          className="input"
+          value={newcomer?.id ?? ''}
+          disabled={busy}
+          onChange={({ target }) => setTo(target.value)}
+        >
+          <option value="">Pick somebody…</option>
+          {here.map(({ id, name }) => (
+            <option key={id} value={id}>
+              {name}
+              {id === ownId && ' (you)'}
+            </option>
+          ))}
+        </select>
+      </Field>
+      <Field label="Their old seat">
+        <select
+          className="input"
+          value={seat?.id ?? ''}
+          disabled={busy}
+          onChange={({ target }) => setSeatId(target.value)}
+        >
+          <option value="">Pick a seat…</option>
+          {free.map(({ id, name, character }) => (
+            <option key={id} value={id}>
+              {name}
+              {character && ` · ${character}`}
+            </option>
+          ))}
+        </select>
+      </Field>
+      <Button size="small" disabled={busy || !newcomer || !seat} onClick={give}>
+        Give them this seat
+      </Button>
+      {notice && <p role="status">{notice}</p>}
+    </details>
+  )
+}
