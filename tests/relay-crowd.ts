@@ -7,7 +7,7 @@ import { makeAssets } from '../desktop/relay/assets.ts'
 import { loadPackFile } from '../engine/index.ts'
 import { busyTable, ORDINARY } from '../play/map/fixtures/busy-table.ts'
 import { makeTableCore } from '../play/map/fixtures/table.ts'
-import { MAX_ASSET_BYTES, validAssetRequest } from '../protocol/relay/asset-frames.ts'
+import { IN_PIECES, MAX_ASSET_BYTES, validAssetRequest } from '../protocol/relay/asset-frames.ts'
 import { ack, encode, event, type Frame, pong, valid } from '../protocol/relay/frames.ts'
 import { isRecord, parse } from '../protocol/relay/message.ts'
 import { connect } from './player.ts'
@@ -77,7 +77,7 @@ function viewOfTable(): unknown {
 /** A table that shows itself to everybody at every step of a token. Answers its code. */
 function openTable(cookie: string, files: string, view: unknown): Promise<string> {
   const line = new WebSocket(`${service.replace('http', 'ws')}/relay`, {
-    headers: { Cookie: cookie },
+    headers: { ...IN_PIECES, Cookie: cookie },
   })
   const assets = makeAssets(files, line)
   const players = new Set<number>()

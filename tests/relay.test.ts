@@ -1,6 +1,5 @@
 // A GM's own server and the public service on one machine, and friends who know nothing but a code.
 import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
-import { createServer, connect as dial, type Server, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
@@ -12,7 +11,8 @@ import { list, record } from '../ground/input/read.ts'
 import { busyTable, FULL } from '../play/map/fixtures/busy-table.ts'
 import { serialise } from '../play/store/serialise.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
-import { freePort, type GameServer, removeData } from './game-server.ts'
+import { type GameServer, removeData } from './game-server.ts'
+import { type Line, startLine } from './line.ts'
 import { connect, type Player, sitDown } from './player.ts'
 import { type Service, type SharedGame, share, signIn, startHome, startService } from './relayed.ts'
 
@@ -71,38 +71,6 @@ afterAll(async () => {
   await Promise.all([service?.stop(), home?.stop()])
   for (const server of [service, home]) if (server) removeData(server)
 })
-
-/** Somebody's way to the service, which can be cut. */
-interface Line {
-  url: string
-  cut(): void
-  close(): void
-}
-
-async function startLine(to: number): Promise<Line> {
-  const ends = new Set<Socket>()
-  const proxy: Server = createServer((near) => {
-    const far = dial(to, '127.0.0.1')
-    for (const end of [near, far]) {
-      ends.add(end)
-      end.on('error', () => {}).on('close', () => ends.delete(end))
-    }
-    near.pipe(far).pipe(near)
-  })
-  const port = await freePort()
-  await new Promise<void>((done) => proxy.listen(port, '127.0.0.1', done))
-  const cut = () => {
-    for (const end of ends) end.destroy()
-  }
-  return {
-    url: `http://127.0.0.1:${port}`,
-    cut,
-    close() {
-      cut()
-      proxy.close()
-    },
-  }
-}
 
 const WIDTH = (picture: object) => Reflect.get(picture, 'naturalWidth')
 

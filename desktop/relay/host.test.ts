@@ -18,17 +18,19 @@ let game: HttpServer
 let tables: Server
 let lines: WebSocket[]
 let heard: Record<string, unknown>[]
+let fetched: (string | undefined)[]
 let states: RelayState[]
 let host: RelayHost | null
 
 beforeEach(async () => {
-  ;[lines, heard, states, host] = [[], [], [], null]
+  ;[lines, heard, fetched, states, host] = [[], [], [], [], null]
   service = createServer()
   new WebSocketServer({ server: service, path: '/relay' }).on('connection', (line) => {
     lines.push(line)
     line.on('message', (text) => heard.push(JSON.parse(String(text))))
   })
   game = createServer((request, response) => {
+    fetched.push(request.url)
     const bytes = FILES.get(request.url ?? '')
     response.writeHead(bytes ? 200 : 404, { 'Content-Type': 'image/png' })
     response.end(Buffer.alloc(bytes ?? 0, 'picture'))
@@ -216,4 +218,22 @@ test('pictures and tracks are fetched one after the other, and other news passes
   expect(heard.at(-1)).toMatchObject({
     error: expect.stringMatching(/^couldn’t reach the game \(/),
   })
+})
+
+test('a service that asks for pieces gets each by itself, and the game is asked for the file once', async () => {
+  await shared()
+  const file = Buffer.alloc(300_000, 'picture')
+  const pieces = [0, 100_000, 100_001, 200_000]
+  for (const [k, from] of pieces.entries())
+    say({ t: 'areq', k, path: PICTURE, from, size: 100_000 })
+  say({ t: 'areq', k: 9, path: '/api/tables/keep/image/gone', from: 0, size: 100_000 })
+  await until(() => heard.length === 5)
+  expect(heard.slice(0, 4)).toEqual(
+    pieces.map((from, k) => {
+      const body = file.subarray(from, from + 100_000).toString('base64')
+      return { t: 'ares', k, ok: true, type: 'image/png', body, of: 300_000 }
+    }),
+  )
+  expect(heard[4]).toMatchObject({ ok: false, error: 'the game said 404' })
+  expect(fetched.filter((url) => url === PICTURE)).toHaveLength(1)
 })

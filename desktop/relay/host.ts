@@ -3,7 +3,7 @@
 import { WebSocket } from 'ws'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
-import { validAssetRequest } from '../../protocol/relay/asset-frames.ts'
+import { IN_PIECES, validAssetRequest } from '../../protocol/relay/asset-frames.ts'
 import { validCode } from '../../protocol/relay/code.ts'
 import { encode, type Frame, pong, valid } from '../../protocol/relay/frames.ts'
 import { isRecord, parse } from '../../protocol/relay/message.ts'
@@ -86,7 +86,7 @@ export function startRelayHost({
     let opened: WebSocket
     try {
       opened = new WebSocket(address, {
-        headers: cookie ? { Cookie: cookie } : {},
+        headers: cookie ? { ...IN_PIECES, Cookie: cookie } : IN_PIECES,
         handshakeTimeout: HANDSHAKE_MS,
       })
     } catch (fault) {

@@ -10,35 +10,46 @@ export const MAX_ASSET_TEXT = Math.ceil((MAX_ASSET_BYTES * 4) / 3) + 4096
 const MAX_TYPE = 100
 const MAX_ERROR = 200
 
-/** `k` is the key under which the service waits for the file. */
-export interface AssetRequest {
-  t: 'areq'
-  k: number
-  path: string
+/**
+ * What a host says as it opens its line when it can be asked for a piece of a file. From any other the whole file comes
+ * at once, and nothing else that its table has to say passes meanwhile.
+ */
+export const IN_PIECES = { 'x-relay-files': 'pieces' }
+
+/** What is wanted of a file, in bytes. */
+export interface Piece {
+  from: number
+  size: number
 }
 
-/** `body` is the file in base64. */
+/** `k` is the key under which the service waits for the file. */
+export type AssetRequest = { t: 'areq'; k: number; path: string } & Partial<Piece>
+
+/** `body` is the file in base64, or the piece that was asked for; `of` is then the length of the whole file in bytes. */
 export type AssetResponse =
-  | { t: 'ares'; k: number; ok: true; type: string; body: string }
+  | { t: 'ares'; k: number; ok: true; type: string; body: string; of?: number }
   | { t: 'ares'; k: number; ok: false; error: string }
 
-export function assetRequest(k: number, path: string): AssetRequest {
-  return { t: 'areq', k, path: String(path).slice(0, MAX_ASSET_PATH) }
+export function assetRequest(k: number, path: string, piece?: Piece): AssetRequest {
+  return { t: 'areq', k, path: String(path).slice(0, MAX_ASSET_PATH), ...piece }
 }
 
 export function assetResponse(
   k: number,
-  { ok, type, body = '', error }: { ok: boolean; type?: string; body?: string; error?: string },
+  asset: { ok: boolean; type?: string; body?: string; of?: number; error?: string },
 ): AssetResponse {
-  if (!ok) return { t: 'ares', k, ok, error: (error || 'not found').slice(0, MAX_ERROR) }
-  return { t: 'ares', k, ok, type: (type || 'application/octet-stream').slice(0, MAX_TYPE), body }
+  const { ok, body = '', of } = asset
+  if (!ok) return { t: 'ares', k, ok, error: (asset.error || 'not found').slice(0, MAX_ERROR) }
+  const type = (asset.type || 'application/octet-stream').slice(0, MAX_TYPE)
+  return { t: 'ares', k, ok, type, body, ...(of !== undefined && { of }) }
 }
 
 export function validAssetRequest(frame: unknown): frame is AssetRequest {
   if (!isRecord(frame)) return false
-  const { t, k, path } = frame
+  const { t, k, path, from, size } = frame
   const hasPath = typeof path === 'string' && path.length > 0 && path.length <= MAX_ASSET_PATH
-  return t === 'areq' && isKey(k) && hasPath
+  const isWhole = from === undefined && size === undefined
+  return t === 'areq' && isCount(k) && hasPath && (isWhole || (isCount(from) && isCount(size)))
 }
 
 export function decodeAssetRequest(message: unknown): AssetRequest | null {
@@ -52,8 +63,11 @@ export function encodeAssetResponse(frame: AssetResponse): string | null {
 }
 
 export function validAssetResponse(frame: unknown): frame is AssetResponse {
-  if (!isRecord(frame) || frame.t !== 'ares' || !isKey(frame.k)) return false
-  if (frame.ok === true) return typeof frame.type === 'string' && typeof frame.body === 'string'
+  if (!isRecord(frame) || frame.t !== 'ares' || !isCount(frame.k)) return false
+  const { type, body, of } = frame
+  if (frame.ok === true) {
+    return typeof type === 'string' && typeof body === 'string' && (of === undefined || isCount(of))
+  }
   return frame.ok === false && typeof frame.error === 'string'
 }
 
@@ -62,4 +76,4 @@ export function decodeAssetResponse(message: unknown): AssetResponse | null {
   return validAssetResponse(frame) ? frame : null
 }
 
-const isKey = (key: unknown) => Number.isInteger(key) && Number(key) >= 0
+const isCount = (value: unknown) => Number.isInteger(value) && Number(value) >= 0

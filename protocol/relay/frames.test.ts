@@ -89,11 +89,27 @@ test('the largest file passes, and what a host answers is read by its shape', ()
   expect(encodeAssetResponse(assetResponse(1, { ok: true, body: tooLarge }))).toBeNull()
   const failed = { t: 'ares', k: 1, ok: false, error: 'not found' }
   expect(assetResponse(1, { ok: false, body: 'bytes' })).toEqual(failed)
-  for (const wrong of [{ ok: true }, { ok: 'yes' }, { k: 2.5 }, { error: 404 }]) {
+  const piece = { ok: true, type: 'image/png', body: '' }
+  for (const wrong of [
+    { ok: true },
+    { ok: 'yes' },
+    { k: 2.5 },
+    { error: 404 },
+    { ...piece, of: -1 },
+  ]) {
     expect(decodeAssetResponse(JSON.stringify({ ...failed, ...wrong }))).toBeNull()
   }
-  for (const path of ['', 'x'.repeat(201), 7]) {
-    expect(validAssetRequest({ t: 'areq', k: 1, path })).toBe(false)
+  const request = { t: 'areq', k: 1, path: '/' }
+  expect(validAssetRequest({ ...request, from: 0, size: 9 })).toBe(true)
+  for (const wrong of [
+    { path: '' },
+    { path: 'x'.repeat(201) },
+    { path: 7 },
+    { from: 0 },
+    { from: -1, size: 9 },
+    { from: 0, size: '9' },
+  ]) {
+    expect(validAssetRequest({ ...request, ...wrong })).toBe(false)
   }
 })
 

@@ -1,5 +1,10 @@
+import { once } from 'node:events'
+import { createServer, get } from 'node:http'
 import express from 'express'
 import { afterEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import type { AccountSummary } from '../../protocol/index.ts'
+import { mountRelay } from '../../service/relay/mount.ts'
 import { makeAssetLimiter, mountRelayAssets } from './relay-assets.ts'
 
 afterEach(() => void vi.useRealTimers())
@@ -18,33 +23,53 @@ const PICTURE = '/api/tables/keep/image/a.png'
 const BROKEN = '/api/tables/keep/image/b.png'
 const TRACK = '/api/tables/keep/music/c.ogg'
 
-/** Asks for a file of the game ABC234 through the proxy, and tells how often that game was asked. */
+const LARGE = '/api/tables/keep/image/d.png'
+
+/** Asks for a file of a game through the proxy, and tells how often that game was asked. */
 async function openProxy() {
-  const app = express()
   const files = new Map([
-    [PICTURE, { type: 'image/png', body: Buffer.from('hello') }],
-    [BROKEN, { type: 'image/png', body: null }],
-    [TRACK, { type: 'audio/ogg', body: Buffer.from('la la la') }],
+    [PICTURE, { type: 'image/png', body: btoa('hello') }],
+    [BROKEN, { type: 'image/png', body: 'no base64!' }],
+    [TRACK, { type: 'audio/ogg', body: btoa('la la la') }],
+    [LARGE, { type: 'image/png', body: Buffer.alloc(12_000_000, 'a map').toString('base64') }],
   ])
-  const asked: string[] = []
-  mountRelayAssets(app, {
-    stats: () => ({ hosts: 1, players: 0 }),
-    async fetchAsset(code, path) {
-      asked.push(path)
-      return code === 'ABC234' ? (files.get(path) ?? null) : null
-    },
-  })
-  const server = app.listen(0, '127.0.0.1')
-  await new Promise((done) => server.once('listening', done))
+  const app = express()
+  const server = createServer(app)
+  const member: AccountSummary = {
+    id: 'ann',
+    username: 'Ann',
+    tier: 'free',
+    admin: false,
+    emailVerified: true,
+  }
+  const relay = mountRelay(server, { accountFromRequest: () => member })
+  mountRelayAssets(app, relay)
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done))
   const address = server.address()
   const port = typeof address === 'object' ? address?.port : 0
+
+  const line = new WebSocket(`ws://127.0.0.1:${port}/relay`)
+  const [hello] = await once(line, 'message')
+  const asked: string[] = []
+  line.on('message', (message) => {
+    const { k, path } = JSON.parse(String(message))
+    asked.push(path)
+    const file = files.get(path)
+    line.send(JSON.stringify({ t: 'ares', k, ok: file !== undefined, error: 'gone', ...file }))
+  })
+  const pathOf = (code: string, path: string) =>
+    `/relay/${code}/asset?path=${encodeURIComponent(path)}`
   return {
     asked,
-    get(code: string, path: string, headers: Record<string, string> = {}) {
-      const query = `path=${encodeURIComponent(path)}`
-      return fetch(`http://127.0.0.1:${port}/relay/${code}/asset?${query}`, { headers })
+    port,
+    pathOf,
+    code: String(JSON.parse(String(hello)).code),
+    get: (code: string, path: string, headers: Record<string, string> = {}) =>
+      fetch(`http://127.0.0.1:${port}${pathOf(code, path)}`, { headers }),
+    close() {
+      relay.close()
+      server.close()
     },
-    close: () => server.close(),
   }
 }
 
@@ -55,21 +80,19 @@ test('what a host sends is handed on as nothing but a file', async () => {
     const policy = response.headers.get('content-security-policy')
     return [response.status, await response.text(), policy]
   }
-  expect(await get('abc234', PICTURE)).toEqual([200, 'hello', "default-src 'none'; sandbox"])
-  expect(await get('abc234', BROKEN)).toMatchObject([
-    502,
-    'The game sent something unreadable.',
-    null,
-  ])
+  const code = proxy.code.toLowerCase()
+  expect(await get(code, PICTURE)).toEqual([200, 'hello', "default-src 'none'; sandbox"])
+  expect(await get(code, BROKEN)).toMatchObject([502, 'The game sent something unreadable.', null])
   expect(await get('XYZ234', PICTURE)).toMatchObject([404, 'Not found.', null])
-  expect(await get('abc234', '/api/status')).toMatchObject([400, 'Not a picture or a track.', null])
+  expect(await get(code, `${PICTURE}.bak`)).toMatchObject([404, 'Not found.', null])
+  expect(await get(code, '/api/status')).toMatchObject([400, 'Not a picture or a track.', null])
   proxy.close()
 })
 
 test('a player of music may go to any place of a track, which is fetched once', async () => {
   const proxy = await openProxy()
   const part = async (range: string) => {
-    const response = await proxy.get('abc234', TRACK, { Range: range })
+    const response = await proxy.get(proxy.code, TRACK, { Range: range })
     return [response.status, await response.text(), response.headers.get('content-range')]
   }
   const parts = await Promise.all(['bytes=0-1', 'bytes=3-', 'bytes=0-1,3-4', 'bytes=9-'].map(part))
@@ -80,5 +103,22 @@ test('a player of music may go to any place of a track, which is fetched once', 
     [416, '', 'bytes */8'],
   ])
   expect(proxy.asked).toEqual([TRACK])
+  proxy.close()
+})
+
+test('however many ask for a map and take none of it in, it lies in memory once', async () => {
+  const proxy = await openProxy()
+  const path = proxy.pathOf(proxy.code, LARGE)
+  const ask = async () => {
+    const [response] = await once(get({ port: proxy.port, path, agent: false }), 'response')
+    return response.pause()
+  }
+  const first = await ask()
+  const before = process.memoryUsage().arrayBuffers
+  const others = []
+  for (let more = 0; more < 20; more++) others.push(await ask())
+  expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(12_000_000)
+  expect(proxy.asked).toEqual([LARGE])
+  for (const response of [first, ...others]) response.destroy()
   proxy.close()
 })

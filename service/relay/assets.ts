@@ -1,95 +1,56 @@
-// The pictures and tracks of relayed tables. The host's computer sends each but once for all who ask at the same
-// time, because its way up is narrow.
-import { setImmediate as nextTurn } from 'node:timers/promises'
+// The pictures and tracks of relayed tables, and the pages that want them. The host's computer sends each but once for
+// all who ask at about the same time, because its way up is narrow.
 import type { Milliseconds } from '../../protocol/basics.ts'
-import {
-  type AssetResponse,
-  assetRequest,
-  validAssetResponse,
-} from '../../protocol/relay/asset-frames.ts'
-import { MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
-import { parse } from '../../protocol/relay/message.ts'
-import type { Asset, AssetWaiter, Host } from './host.ts'
-import { giveUpAfter, sendWhole } from './line.ts'
+import type { Asset, Host, PassingFile, Reader } from './host.ts'
+import { giveUpAfter } from './line.ts'
+import { drop } from './passing-files.ts'
+import { pull, startFile } from './pull.ts'
 
 /** How long a page waits while nothing of a file comes. */
 export const ASSET_WITHIN: Milliseconds = 15_000
-/** A file that takes longer still serves whoever asks for it meanwhile. */
-const ON_ITS_WAY: Milliseconds = 5 * 60_000
+/** For whoever loads a page anew, and for the next part of a track. */
+const KEPT_FOR: Milliseconds = 10_000
 
-/** What comes before the file in its frame. */
-const BODY = '"body":"'
-/** Characters that are decoded at once: few, so that no table waits for it. A multiple of four, as base64 is read. */
-const PIECE = 512 * 1024
-
-let lastKey = 0
+export interface Wish {
+  timeoutMs?: Milliseconds
+  /** Says when the page has all of the file, or no longer wants it. Without it, that is as soon as the file is here. */
+  gone?: AbortSignal
+}
 
 /** Null when the host has no such file, or sends none in time. */
 export function fetchAsset(
   host: Host,
   path: string,
-  timeoutMs: Milliseconds = ASSET_WITHIN,
+  { timeoutMs = ASSET_WITHIN, gone }: Wish = {},
 ): Promise<Asset | null> {
-  const waiter = waiterFor(host, path)
-  if (!waiter) return Promise.resolve(null)
+  if (gone?.aborted) return Promise.resolve(null)
+  const file = host.files.get(path) ?? startFile(host, path)
+  clearTimeout(file.quiet)
   return new Promise((resolve) => {
-    const read = (asset: Asset | null) => {
+    const read: Reader = (asset) => {
       clearTimeout(late)
-      waiter.readers.delete(read)
       resolve(asset)
+      if (!asset || !gone) leave(host, file, read)
     }
-    const late = giveUpAfter(host, timeoutMs, () => read(null))
-    waiter.readers.add(read)
+    const late = giveUpAfter(host, timeoutMs, () => {
+      // Others take in what there is no room beside.
+      if (file.place?.waits) late.refresh()
+      else read(null)
+    })
+    gone?.addEventListener('abort', () => read(null), { once: true })
+    file.readers.add(read)
+    if (file.asset) read(file.asset)
+    else pull(host)
   })
 }
 
-function waiterFor(host: Host, path: string): AssetWaiter | null {
-  for (const waiter of host.assetWaiters.values()) if (waiter.path === path) return waiter
-  const key = ++lastKey
-  if (!sendWhole(host, assetRequest(key, path))) return null
-  const waiter: AssetWaiter = { path, readers: new Set() }
-  host.assetWaiters.set(key, waiter)
-  giveUpAfter(host, ON_ITS_WAY, () => host.assetWaiters.delete(key))
-  return waiter
-}
-
-/** Nothing more comes from this host. */
-export function endAssets({ assetWaiters }: Host): void {
-  for (const waiter of assetWaiters.values()) hand(waiter, null)
-  assetWaiters.clear()
-}
-
-function hand({ readers }: AssetWaiter, asset: Asset | null): void {
-  for (const read of [...readers]) read(asset)
-}
-
-export async function takeAsset(host: Host, frame: AssetResponse, file?: Buffer): Promise<void> {
-  host.lastFile = Date.now()
-  const waiter = host.assetWaiters.get(frame.k)
-  host.assetWaiters.delete(frame.k)
-  if (!waiter) return
-  const body = frame.ok ? await fromBase64(file ?? Buffer.from(frame.body)) : null
-  hand(waiter, frame.ok ? { type: frame.type, body } : null)
-}
-
-/** A message that is too large for any other frame. The file is taken out first, or reading it would stop every table. */
-export function takeLargeAsset(host: Host, message: Buffer): void {
-  const start = message.indexOf(BODY) + BODY.length
-  const end = message.indexOf('"', start)
-  const rest = Buffer.concat([message.subarray(0, start), message.subarray(end)])
-  if (start < BODY.length || end < 0 || rest.length > MAX_FRAME_BYTES) return
-  const frame = parse(rest)
-  if (validAssetResponse(frame)) void takeAsset(host, frame, message.subarray(start, end))
-}
-
-/** Null for what isn't base64: the decoder itself leaves out what it can't read. */
-async function fromBase64(text: Buffer): Promise<Buffer | null> {
-  const padding = text.subarray(-2).toString('latin1').split('=').length - 1
-  const bytes = Buffer.allocUnsafe(Math.floor(((text.length - padding) * 3) / 4))
-  let size = 0
-  for (let at = 0; at < text.length; at += PIECE) {
-    if (at > 0) await nextTurn()
-    size += bytes.write(text.toString('latin1', at, at + PIECE), size, 'base64')
-  }
-  return size === bytes.length ? bytes : null
+function leave(host: Host, file: PassingFile, read: Reader): void {
+  file.readers.delete(read)
+  if (file.readers.size > 0) return
+  clearTimeout(file.quiet)
+  file.quiet = setTimeout(() => {
+    const comes = [...host.asked.values()].some((question) => question.file === file)
+    if (comes) file.quiet?.refresh()
+    else drop(host, file)
+  }, KEPT_FOR).unref()
 }

@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import type { WebSocket } from 'ws'
 import type { AccountSummary, Allowance } from '../../protocol/index.ts'
-import { MAX_ASSET_TEXT, validAssetResponse } from '../../protocol/relay/asset-frames.ts'
+import { validAssetResponse } from '../../protocol/relay/asset-frames.ts'
 import { makeCode } from '../../protocol/relay/code.ts'
 import {
   type Frame,
@@ -12,22 +12,32 @@ import {
   valid,
 } from '../../protocol/relay/frames.ts'
 import { parse } from '../../protocol/relay/message.ts'
-import { endAssets, takeAsset, takeLargeAsset } from './assets.ts'
 import type { Host } from './host.ts'
 import { send, sendWhole } from './line.ts'
+import { type Memory, MOST_PASSING } from './memory.ts'
+import { startPace } from './pace.ts'
+import { endFiles } from './passing-files.ts'
+import { takeAsset } from './pull.ts'
 
 /** The games that are open, by their codes. */
 export type Hosts = Map<string, Host>
 
-/** Of the files that all games of one account send at once, in bytes: each is kept in memory until it is whole. */
-const MOST_UNDER_WAY = 8 * MAX_ASSET_TEXT
+/** What comes before the file in a frame that holds one. */
+const BODY = '"body":"'
+
+interface Arrival {
+  ws: WebSocket
+  account: AccountSummary
+  allowance: Partial<Allowance>
+  /** Whether it can be asked for a piece of a file. */
+  inPieces: boolean
+}
 
 /** Null when there is no code left to give. */
 export function openHost(
   hosts: Hosts,
-  ws: WebSocket,
-  { id, username }: AccountSummary,
-  { maxPlayers }: Partial<Allowance>,
+  memory: Memory,
+  { ws, account: { id, username }, allowance: { maxPlayers }, inPieces }: Arrival,
 ): Host | null {
   const code = makeCode(randomBytes, (each) => hosts.has(each))
   if (code === null) return null
@@ -38,7 +48,10 @@ export function openHost(
     name: username || 'A host',
     maxPlayers: Number.isFinite(maxPlayers) ? Number(maxPlayers) : MAX_PLAYERS_PER_HOST,
     players: new Map(),
-    assetWaiters: new Map(),
+    files: new Map(),
+    asked: new Map(),
+    pace: inPieces ? startPace() : null,
+    memory,
     lastSeen: Date.now(),
     underWay: 0,
     lastFile: 0,
@@ -53,16 +66,19 @@ export function endHost(hosts: Hosts, host: Host): void {
   if (hosts.get(host.code) === host) hosts.delete(host.code)
   for (const player of host.players.values()) player.letGo('The host went away.', false)
   host.players.clear()
-  endAssets(host)
+  endFiles(host)
 }
 
-/** An account may open any number of games, and so could fill the service's memory with files that never end. */
-export function sendsTooMuch(hosts: Hosts, { accountId, underWay }: Host): boolean {
-  if (underWay <= MAX_FRAME_BYTES) return false
-  let all = 0
-  for (const host of hosts.values()) if (host.accountId === accountId) all += host.underWay
-  return all > MOST_UNDER_WAY
+/** Whoever sends what nobody asked for could fill the service's memory with files that never end. */
+export function sendsTooMuch(hosts: Hosts, host: Host): boolean {
+  const { accountId, memory } = host
+  if (unasked(host) <= MAX_FRAME_BYTES) return false
+  let all = memory.taken(accountId)
+  for (const each of hosts.values()) if (each.accountId === accountId) all += unasked(each)
+  return all > MOST_PASSING
 }
+
+const unasked = ({ asked, underWay }: Host) => (asked.size > 0 ? 0 : underWay)
 
 /**
  * Takes what a host sends. What is no frame may come from a newer version; what can't be handed on, such as an event
@@ -76,11 +92,21 @@ export function hear(host: Host, message: Buffer): void {
       return
     }
     const frame = parse(message)
-    if (validAssetResponse(frame)) void takeAsset(host, frame)
+    if (validAssetResponse(frame)) takeAsset(host, frame)
     else if (valid(frame)) take(host, frame, message.length)
   } catch {
     // Nobody else's table may notice.
   }
+}
+
+/** A message that is too large for any other frame. The file is taken out first, or reading it would stop every table. */
+function takeLargeAsset(host: Host, message: Buffer): void {
+  const start = message.indexOf(BODY) + BODY.length
+  const end = message.indexOf('"', start)
+  const rest = Buffer.concat([message.subarray(0, start), message.subarray(end)])
+  if (start < BODY.length || end < 0 || rest.length > MAX_FRAME_BYTES) return
+  const frame = parse(rest)
+  if (validAssetResponse(frame)) takeAsset(host, frame, message.subarray(start, end))
 }
 
 function take(host: Host, frame: Frame, size: number): void {

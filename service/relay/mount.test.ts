@@ -1,12 +1,14 @@
 // The service's side of the relay, between hosts and players that are made up here.
 import { once } from 'node:events'
 import { createServer, type Server as HttpServer } from 'node:http'
+import { constants, deflateRawSync } from 'node:zlib'
 import { Server } from 'socket.io'
 import { io, type Socket } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { TableIo } from '../../play/core.ts'
 import type { AccountSummary } from '../../protocol/index.ts'
+import { IN_PIECES } from '../../protocol/relay/asset-frames.ts'
 import { mountRelay, type Relay } from './mount.ts'
 
 const PICTURE = '/api/tables/keep/image/map.png'
@@ -64,8 +66,8 @@ function dial(path = '/relay', headers: Record<string, string> = {}): WebSocket 
   return line
 }
 
-async function host(): Promise<Host> {
-  const line = dial('/relay?from=test')
+async function host(headers = {}): Promise<Host> {
+  const line = dial('/relay?from=test', headers)
   const heard: Host['heard'] = []
   line.on('message', (text) => heard.push(JSON.parse(String(text))))
   await until(() => heard.length === 1)
@@ -196,6 +198,19 @@ test('whoever opens many games can’t fill the service’s memory with files th
   expect(relay.isOpen(calm.code)).toBe(true)
 })
 
+test('nobody fills the service’s memory with a little that unfolds to a lot', async () => {
+  const folded = deflateRawSync(Buffer.alloc(27_000_000, ' '), {
+    finishFlush: constants.Z_SYNC_FLUSH,
+  })
+  // Half a message: text that is folded, its length, and a mask that changes nothing.
+  const start = Buffer.from([0x41, 0xff, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0])
+  start.writeUInt32BE(folded.length, 6)
+  const games = await Promise.all(Array.from({ length: 8 }, () => host()))
+  games.push(await host(IN_PIECES))
+  for (const { line } of games) Reflect.get(line, '_socket').write(Buffer.concat([start, folded]))
+  await until(() => relay.stats().hosts === 4)
+})
+
 test('a page that takes nothing in is cut off before it fills the service’s memory', async () => {
   const game = await host()
   const pages = [page({ code: game.code }), page({ code: game.code })]
@@ -310,12 +325,14 @@ test('a silent host is given up, and one with a slow line is not', async () => {
 
 test('a file crosses the host’s line once for all who ask for it, and is read whole or not at all', async () => {
   const game = await host()
-  const ask = () => relay.fetchAsset(game.code.toLowerCase(), PICTURE)
+  let pictures = 0
   const answer = async (frame: object) => {
+    const path = `/api/tables/keep/image/map-${++pictures}.png`
+    const ask = () => relay.fetchAsset(game.code.toLowerCase(), path)
     const asked = [ask(), ask(), ask()]
     await until(() => game.heard.length > 0)
     const requests = game.heard.splice(0)
-    expect(requests).toEqual([{ t: 'areq', k: expect.any(Number), path: PICTURE }])
+    expect(requests).toEqual([{ t: 'areq', k: expect.any(Number), path }])
     game.say({ t: 'ares', k: requests[0]?.k, ...frame })
     const [first, ...others] = await Promise.all(asked)
     for (const other of others) expect(other).toBe(first)
@@ -372,6 +389,75 @@ test('whoever waits behind many small files is sent theirs too', async () => {
     game.say({ t: 'ares', k, ok: true, type: 'image/png', body: 'aGVsbG8=' })
     expect(await files[place]).toMatchObject({ type: 'image/png' })
   }
+})
+
+const FILES: Record<string, Buffer> = {
+  '/api/tables/keep/image/none.png': Buffer.alloc(0),
+  '/api/tables/keep/image/face.png': Buffer.alloc(20_000, 'a face'),
+  [PICTURE]: Buffer.alloc(200_001, 'a map'),
+}
+
+/** A host that sends the pieces of its files that it is asked for. */
+async function hostInPieces(change: (frame: { from: number; of: number }) => object = () => ({})) {
+  const game = await host(IN_PIECES)
+  const asked: unknown[] = []
+  game.line.on('message', (message) => {
+    const { t, k, path, from, size } = JSON.parse(String(message))
+    if (t !== 'areq') return
+    asked.push(`${path} ${from}`)
+    const file = FILES[path] ?? Buffer.alloc(0)
+    const body = file.subarray(from, from + size).toString('base64')
+    const frame = { t: 'ares', k, ok: true, type: 'image/png', body, of: file.length }
+    game.say({ ...frame, ...change({ from, of: file.length }) })
+  })
+  return { ...game, asked }
+}
+
+test('files come in pieces, and what is nearly there comes first', async () => {
+  const { code } = await hostInPieces()
+  const order: string[] = []
+  const wanted = Object.keys(FILES).reverse()
+  const fetched = wanted.map(async (path) => {
+    const asset = await relay.fetchAsset(code, path)
+    order.push(path)
+    expect(asset?.body?.equals(FILES[path] ?? Buffer.alloc(1))).toBe(true)
+  })
+  await Promise.all(fetched)
+  expect(order).toEqual(Object.keys(FILES))
+})
+
+test('of what nobody waits for any more no piece is asked, and whoever comes back gets the rest', async () => {
+  const page = new AbortController()
+  const { code, asked } = await hostInPieces(({ from }) => {
+    if (from > 100_000) page.abort()
+    return {}
+  })
+  expect(await relay.fetchAsset(code, PICTURE, { gone: page.signal })).toBeNull()
+  await new Promise((later) => setTimeout(later, 50))
+  expect(asked.length).toBeLessThan(20)
+  expect((await relay.fetchAsset(code, PICTURE))?.body?.length).toBe(200_001)
+  // Each of them once.
+  expect(asked).toHaveLength(25)
+})
+
+test.each([
+  [
+    'stops between two pieces',
+    ({ from }: { from: number }) => from > 50_000 && { t: 'silence' },
+    null,
+  ],
+  [
+    'no longer has it',
+    ({ from }: { from: number }) => from > 50_000 && { ok: false, error: '404' },
+    null,
+  ],
+  ['sends another file’s piece', ({ from }: { from: number }) => from > 50_000 && { of: 7 }, {}],
+  ['sends more than was asked for', () => ({ body: 'bGFsYQ=='.repeat(5000) }), {}],
+  ['sends nonsense', () => ({ body: '#'.repeat(10_924) }), {}],
+])('a host that %s keeps no page waiting', async (_, change, found) => {
+  const { code } = await hostInPieces((frame) => Object(change(frame)))
+  const asset = await relay.fetchAsset(code, PICTURE, { timeoutMs: 300 })
+  expect(asset).toEqual(found && { type: 'image/png', body: null })
 })
 
 test('other connections of the server are left alone', async () => {

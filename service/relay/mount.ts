@@ -2,16 +2,17 @@
 // who bring it are carried to that game, and nothing of it is decided or kept here.
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket } from 'ws'
 import { fromAnotherSite } from '../../ground/http/same-site.ts'
 import type { RelayDoor } from '../../play/core.ts'
 import type { AccountSummary, Allowance, Milliseconds, Tier } from '../../protocol/index.ts'
-import { MAX_ASSET_TEXT } from '../../protocol/relay/asset-frames.ts'
 import { DEAD_AFTER_MS, PING_EVERY_MS, ping } from '../../protocol/relay/frames.ts'
-import { fetchAsset } from './assets.ts'
+import { fetchAsset, type Wish } from './assets.ts'
+import { makeDoors, sendsPieces } from './doors.ts'
 import type { Asset } from './host.ts'
 import { endHost, type Hosts, hear, openHost, sendsTooMuch } from './hosts.ts'
 import { send } from './line.ts'
+import { makeMemory } from './memory.ts'
 import { adoptPlayer } from './players.ts'
 import { makeWrongCodes } from './wrong-codes.ts'
 
@@ -22,11 +23,7 @@ export interface RelayOptions {
 }
 
 export interface Relay extends RelayDoor {
-  fetchAsset(
-    code: string,
-    path: string,
-    options?: { timeoutMs?: Milliseconds },
-  ): Promise<Asset | null>
+  fetchAsset(code: string, path: string, wish?: Wish): Promise<Asset | null>
   stats(): { hosts: number; players: number }
   isOpen(code: string): boolean
   close(): void
@@ -41,43 +38,38 @@ export function mountRelay(
   { accountFromRequest = () => null, allowanceFor = () => ({}), log = () => {} }: RelayOptions = {},
 ): Relay {
   const hosts: Hosts = new Map()
+  const memory = makeMemory()
   const wrongCodes = makeWrongCodes()
-  const door = new WebSocketServer({
-    noServer: true,
-    maxPayload: MAX_ASSET_TEXT,
-    // Whoever says a lot is heard a message at a time, and everybody else in between.
-    allowSynchronousEvents: false,
-    // Views of a table shrink to a tenth, on a way up that is narrow.
-    perMessageDeflate: {
-      // Of all hosts together. The usual ten make views wait in line while the machine has time for them, and each
-      // may unfold to the size of the largest file.
-      concurrencyLimit: 16,
-      // Most views unfold in one go.
-      zlibInflateOptions: { chunkSize: 64 * 1024 },
-    },
-  })
+  const doors = makeDoors(hosts)
 
   function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     const path = pathOf(request)
     if (path === null) socket.destroy()
-    // At once: what wrote nothing within a second is taken for nobody's connection.
-    else if (path === '/relay') door.handleUpgrade(request, socket, head, greet)
-  }
-  httpServer.on('upgrade', upgrade)
-
-  function greet(ws: WebSocket, request: IncomingMessage): void {
-    // Its close follows. Without this, a broken frame would end the service.
-    ws.on('error', () => {})
+    if (path !== '/relay') return
     const { origin, host } = request.headers
     // A page of another site may be open in the browser of somebody who is signed in.
     const account = fromAnotherSite(origin, host) ? null : accountFromRequest(request)
+    const door = doors.doorFor(request, account)
+    // At once: what wrote nothing within a second is taken for nobody's connection.
+    door.handleUpgrade(request, socket, head, (ws) => greet(ws, request, account))
+  }
+  httpServer.on('upgrade', upgrade)
+
+  function greet(ws: WebSocket, request: IncomingMessage, account: AccountSummary | null): void {
+    // Its close follows. Without this, a broken frame would end the service.
+    ws.on('error', () => {})
     if (!account) dismiss(ws, 4401)
     else if (account.emailVerified !== true) dismiss(ws, 4403, 'confirm-email')
     else accept(ws, request, account)
   }
 
-  function accept(ws: WebSocket, { socket }: IncomingMessage, account: AccountSummary): void {
-    const host = openHost(hosts, ws, account, allowanceFor(account.tier))
+  function accept(ws: WebSocket, request: IncomingMessage, account: AccountSummary): void {
+    const host = openHost(hosts, memory, {
+      ws,
+      account,
+      allowance: allowanceFor(account.tier),
+      inPieces: sendsPieces(request),
+    })
     if (!host) {
       dismiss(ws, 1013, 'No codes free right now')
       return
@@ -85,7 +77,7 @@ export function mountRelay(
     wrongCodes.remember(host.code)
     log(`relay: ${host.name} is hosting as ${host.code}`)
     // Any bytes are a sign of life: a long track takes longer than a host may be silent.
-    socket.on('data', ({ length }) => {
+    request.socket.on('data', ({ length }) => {
       host.lastSeen = Date.now()
       host.underWay += length
       if (sendsTooMuch(hosts, host)) ws.terminate()
@@ -112,9 +104,9 @@ export function mountRelay(
   return {
     hosts,
     adoptPlayer: (socket) => adoptPlayer(hosts, wrongCodes, socket),
-    async fetchAsset(code, path, { timeoutMs } = {}) {
+    async fetchAsset(code, path, wish) {
       const host = hosts.get(code.toUpperCase())
-      return host ? fetchAsset(host, path, timeoutMs) : null
+      return host ? fetchAsset(host, path, wish) : null
     },
     stats() {
       const open = [...hosts.values()]
@@ -126,7 +118,7 @@ export function mountRelay(
       for (const { ws } of hosts.values()) dismiss(ws, 1001, 'the service is restarting')
       hosts.clear()
       httpServer.off('upgrade', upgrade)
-      door.close()
+      doors.close()
     },
   }
 }
