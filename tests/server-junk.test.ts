@@ -102,6 +102,26 @@ test('packets that hold nothing, or no packet at all, end no more than their own
   socket.disconnect()
 })
 
+test('a fault that nobody caught is written down, and everybody plays on', async () => {
+  const faulty = `process.on('message', (what) => {
+    if (what === 'throw') setImmediate(() => { throw new Error('thrown') })
+    if (what === 'reject') Promise.reject(new Error('rejected'))
+  })`
+  const node = [
+    '--import',
+    `data:text/javascript,${encodeURIComponent(faulty)}`,
+    'build/server/start.js',
+  ]
+  const own = await startServer({ node })
+  const { ask } = await sitDown(own.url, 'Di')
+  for (const what of ['throw', 'reject']) own.child.send(what)
+  await expect.poll(own.printed).toMatch(/Something failed: Error: thrown/)
+  await expect.poll(own.printed).toMatch(/Something failed: Error: rejected/)
+  expect(await ask('gm:party')).toHaveProperty('party')
+  expect(await own.stop()).toBe(0)
+  removeData(own)
+})
+
 test('a stranger is refused whatever it sends, and joins or reads why not', async () => {
   const open = async () => ({ socket: connect(server.url) })
   for (const [event, payload] of EVENTS) {

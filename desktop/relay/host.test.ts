@@ -91,6 +91,8 @@ test('a player sits at the game as if next door, from an event that comes too ea
   })
   await shared({ relaySecret: 'by code' })
   say({ t: 'open', c: 1 })
+  // Nested deeper than can be passed on.
+  lines.at(-1)?.send(`{"t":"ev","c":1,"e":"join","a":[${'['.repeat(50_000)}${']'.repeat(50_000)}]}`)
   say({ t: 'ev', c: 1, e: 'join', a: [{ name: 'Ann' }], k: 7 })
   await until(() => heard.length === 2)
   expect(heard).toEqual([

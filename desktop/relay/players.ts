@@ -1,7 +1,14 @@
 // Every relayed player gets a table connection of their own to the game server on this computer, which sees nothing
 // but an ordinary player.
 import { io, type Socket } from 'socket.io-client'
-import { ack, close, event, type Frame, MAX_ARGS } from '../../protocol/relay/frames.ts'
+import {
+  ack,
+  close,
+  type EventFrame,
+  event,
+  type Frame,
+  MAX_ARGS,
+} from '../../protocol/relay/frames.ts'
 
 const TOO_LARGE = 'That is too large to be sent through the relay.'
 
@@ -18,9 +25,10 @@ export function makePlayers({
   onChange: () => void
 }) {
   const players = new Map<number, Socket>()
+  /** What came for those who are still connecting. */
+  const early = new WeakMap<Socket, EventFrame[]>()
 
   function open(c: number): void {
-    // It may still be connecting when the first event comes; that one waits for it.
     const player = io(local, {
       transports: ['websocket'],
       reconnection: false,
@@ -29,6 +37,17 @@ export function makePlayers({
     })
     players.get(c)?.disconnect()
     players.set(c, player)
+    early.set(player, [])
+    player.on('connect', () => {
+      for (const frame of early.get(player) ?? []) {
+        try {
+          pass(player, frame)
+        } catch {
+          // One that can't be passed on must not cost the others.
+        }
+      }
+      early.delete(player)
+    })
     const end = (why: string) => {
       if (players.get(c) === player) dismiss(c, why)
     }
@@ -50,6 +69,11 @@ export function makePlayers({
     onChange()
   }
 
+  function pass(player: Socket, { c, e, a, k }: EventFrame): void {
+    if (typeof k !== 'number') player.emit(e, ...a)
+    else player.emit(e, ...a, (...values: unknown[]) => answer(c, k, e, values))
+  }
+
   function answer(c: number, k: number, name: string, values: unknown[]): void {
     if (send(ack(c, k, values.slice(0, MAX_ARGS)))) return
     if (name !== 'join') send(ack(c, k, [{ error: TOO_LARGE }]))
@@ -68,10 +92,9 @@ export function makePlayers({
       }
       const player = players.get(c)
       if (frame.t === 'ev') {
-        const { e, a, k } = frame
         if (!player) send(close(c, 'no such connection'))
-        else if (typeof k !== 'number') player.emit(e, ...a)
-        else player.emit(e, ...a, (...values: unknown[]) => answer(c, k, e, values))
+        else if (player.connected) pass(player, frame)
+        else early.get(player)?.push(frame)
       } else if (frame.t === 'close' && player) dismiss(c)
     },
     /** The service hears of each, while the line is open. */

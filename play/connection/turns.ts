@@ -5,7 +5,7 @@ import type { Milliseconds } from '../../protocol/index.ts'
 const TURN: Milliseconds = 5
 
 /** What comes after it waits for a promise that it gives, which has to catch its own faults. */
-type Act = () => void | Promise<void>
+export type Act = () => void | Promise<void>
 
 /** What one page asks for, in its order. */
 export interface Line {
@@ -75,9 +75,7 @@ function hear(turn: Turn): void {
     if (turn.spent >= TURN) return
     turn.lines.delete(line)
     const start = performance.now()
-    isActing = true
-    const done = line.acts.shift()?.()
-    isActing = false
+    const done = whole(line.acts.shift())
     turn.spent += performance.now() - start
     line.isBusy = done !== undefined
     done?.then(() => {
@@ -85,5 +83,17 @@ function hear(turn: Turn): void {
       queue(line)
     })
     if (!line.isBusy && line.acts.length > 0) turn.lines.add(line)
+  }
+}
+
+/** One that fails costs nobody else their turn. */
+function whole(act: Act | undefined): void | Promise<void> {
+  isActing = true
+  try {
+    return act?.()
+  } catch (fault) {
+    console.error('  Something that a page asked for failed:', fault)
+  } finally {
+    isActing = false
   }
 }

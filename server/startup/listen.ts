@@ -57,6 +57,9 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
       const info = await listeningInfo(port)
       heard(info)
       opened(start, info)
+      // Whoever caused what nobody caught has a fault to live with, and everybody else plays on. Until here, a start
+      // that fails has to end.
+      process.on('uncaughtException', (fault) => console.error('  Something failed:', fault))
     })
   } catch (fault) {
     // A number that is no port is thrown, not reported.

@@ -38,8 +38,7 @@ export function makeShutdown({
     if (stopping) return
     stopping = true
     core.flushAll()
-    core.accounts.flush?.()
-    for (const store of stores) flush(store)
+    for (const store of [core.accounts, ...stores]) flush(store)
     const leave = () => {
       // An upload that was under way has been answered by now, so it must be kept.
       const unsaved = core.flushAll()
@@ -54,9 +53,9 @@ export function makeShutdown({
 }
 
 /** One that can't be written keeps no other from being written. */
-function flush(store: { flush(): void }): void {
+function flush(store: { flush?(): void }): void {
   try {
-    store.flush()
+    store.flush?.()
   } catch (fault) {
     console.error(`  The last changes couldn't be saved: ${reasonOf(fault)}`)
   }

@@ -5,6 +5,9 @@ import type { Milliseconds } from '../../protocol/index.ts'
 /** The last line of an answer, whose earlier lines have a hyphen behind the code. Its text may be missing. */
 const COMPLETE = /(?:^|\n)\d{3}(?: [^\n]*)?\r?\n$/
 
+/** More than any answer needs, in characters. */
+const MAX_ANSWER = 64 * 1024
+
 interface Reader {
   answer(reply: string): void
   fail(fault: Error): void
@@ -20,6 +23,11 @@ export class Conversation {
     this.connection = connection
     connection.setEncoding('utf8')
     connection.on('data', (text) => {
+      // Who never comes to an end would fill the memory.
+      if (this.heard.length + text.length > MAX_ANSWER) {
+        connection.destroy(new Error('the mail server said too much'))
+        return
+      }
       this.heard += text
       this.handOver()
     })

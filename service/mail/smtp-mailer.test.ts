@@ -71,6 +71,7 @@ test.each<[what: string, command: string, answer: string | null, fault: string |
   ],
   ['a refused letter', '.', '554 Spam', 'the mail server said: 554 Spam'],
   ['a server that falls silent', 'DATA', null, 'the mail server stopped answering'],
+  ['an answer without end', 'EHLO', '250-And\r\n'.repeat(20_000), 'the mail server said too much'],
 ])('%s', async (_what, command, answer, fault) => {
   const script: Script = (line) => (line.startsWith(command) ? answer : undefined)
   const { settings } = await provider({ script })

@@ -23,13 +23,17 @@ type Called<T> =
   | { code: string; detail: string }
   | { unreachable: string }
 
-/** Without a body it only asks. */
-async function call<T>(settings: PaddleSettings, path: string, body?: object): Promise<Called<T>> {
+/** `path` in its steps, some of which the processor named. Without a body it only asks. */
+async function call<T>(
+  settings: PaddleSettings,
+  path: string[],
+  body?: object,
+): Promise<Called<T>> {
   const origin = settings.apiBase ?? (settings.sandbox ? SANDBOX : LIVE)
   let response: Response
   let answer: Told<{ data: T; error: unknown }>
   try {
-    response = await fetch(origin + path, {
+    response = await fetch([origin, ...path.map(encodeURIComponent)].join('/'), {
       method: body ? 'POST' : 'GET',
       headers: {
         Authorization: `Bearer ${settings.apiKey}`,
@@ -72,7 +76,7 @@ export async function startCheckout(
     ...(successUrl && { checkout: { url: successUrl } }),
   }
   const ask = (more?: object) =>
-    call<ITransactionResponse>(settings, '/transactions', { ...wanted, ...more })
+    call<ITransactionResponse>(settings, ['transactions'], { ...wanted, ...more })
   let called = await ask(email ? { customer: { email } } : {})
   // Its published form of a transaction knows no address, and a checkout without one is better than none.
   if (email && 'code' in called) called = await ask()
@@ -94,8 +98,9 @@ export async function cancelWithPaddle(
   if (!settings?.apiKey) {
     return { ok: false, error: 'Payments aren’t configured. Please contact support.' }
   }
-  const path = `/subscriptions/${encodeURIComponent(subscriptionId)}`
-  const called = await call(settings, `${path}/cancel`, { effective_from: 'next_billing_period' })
+  const path = ['subscriptions', subscriptionId]
+  const wanted = { effective_from: 'next_billing_period' }
+  const called = await call(settings, [...path, 'cancel'], wanted)
   if ('data' in called) return { ok: true }
   if ('unreachable' in called) {
     console.error(`  Paddle: could not be reached to cancel (${called.unreachable}).`)
@@ -133,7 +138,7 @@ export async function openPortal(
 ): Promise<Done<PortalLinks>> {
   const called = await call<ICustomerPortalSessionResponse>(
     settings,
-    `/customers/${encodeURIComponent(customerId)}/portal-sessions`,
+    ['customers', customerId, 'portal-sessions'],
     subscriptionId ? { subscription_ids: [subscriptionId] } : {},
   )
   if ('unreachable' in called) {
