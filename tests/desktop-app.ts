@@ -14,7 +14,6 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type Browser, chromium, type Page } from 'playwright-core'
 import { throwAwayKey } from '../desktop/update/fixtures/keys.ts'
 import { sign } from '../desktop/update/signing.ts'
 import { TRUSTED_KEYS, type TrustedKey } from '../desktop/update/trusted-keys.ts'
@@ -22,6 +21,7 @@ import { type PayloadFile, pack } from '../ground/payload.ts'
 import { findChromium } from '../tools/chromium.mjs'
 import { assemble } from '../tools/program.mjs'
 import { filesIn } from '../tools/write-payload.ts'
+import { type AppWindows, forgetLine, lookInto, soon } from './app-windows.ts'
 import { freePort } from './game-server.ts'
 
 export interface Installed {
@@ -93,13 +93,10 @@ export interface Person {
   remove(): Promise<void>
 }
 
-export interface App {
+export interface App extends Pick<AppWindows, 'launcher' | 'window'> {
   child: ChildProcess
   printed(): string
   ended: Promise<number | null>
-  launcher: Page
-  /** The next window that shows such an address. */
-  window(address: RegExp): Promise<Page>
   /** The copy that takes this one's place, once somebody has pressed for it. */
   reopened(press: () => Promise<void>): Promise<App>
   quit(): Promise<number | null>
@@ -114,7 +111,7 @@ export async function makePerson(
   if (ordinary.uid) chownSync(home, ordinary.uid, ordinary.gid)
   const data = join(home, '.config', 'Quorvell')
   const log = join(home, 'outside.log')
-  const lineToBrowser = join(data, 'Local Storage', 'DevToolsActivePort')
+  const profile = join(data, 'Local Storage')
   const bin = join(home, 'bin')
   mkdirSync(bin)
   const script = (name: string, line: string) => {
@@ -126,30 +123,20 @@ export async function makePerson(
   script('dbus-send', 'exit 1')
   script('chromium', `exec '${findChromium()}' --remote-debugging-port=0 "$@"`)
   const port = await freePort()
-  const browsers: Browser[] = []
+  const seen: AppWindows[] = []
 
   async function look(rest: Pick<App, 'child' | 'printed' | 'ended'>): Promise<App> {
-    const address = await soon(() => readLine(lineToBrowser))
-    const browser = await chromium.connectOverCDP(address)
-    browsers.push(browser)
-    const pages = () => browser.contexts().flatMap((context) => context.pages())
-    const find = (sign: RegExp) =>
-      soon(
-        () => pages().find((page) => sign.test(page.url())),
-        () => `No window shows ${sign}, but: ${pages().map((page) => page.url())}`,
-      )
+    const windows = await lookInto(profile)
+    seen.push(windows)
     return {
       ...rest,
-      launcher: await find(/^file:.+launcher/),
-      window: find,
+      ...windows,
       async reopened(press) {
-        const before = readLine(lineToBrowser)
-        await press()
-        await soon(() => readLine(lineToBrowser) !== before || undefined)
+        await windows.gone(press)
         return look(rest)
       },
       async quit() {
-        for (const page of pages()) await page.close()
+        await windows.closeAll()
         return rest.ended
       },
     }
@@ -180,7 +167,7 @@ export async function makePerson(
     data,
     port,
     start() {
-      rmSync(lineToBrowser, { force: true })
+      forgetLine(profile)
       return look(launch())
     },
     async startAgain() {
@@ -197,7 +184,7 @@ export async function makePerson(
     cpuSeconds: () => processesOf(home).reduce((sum, pid) => sum + cpuSecondsOf(pid), 0),
     outside: () => (existsSync(log) ? readFileSync(log, 'utf8').trim().split('\n') : []),
     async remove() {
-      for (const browser of browsers) await browser.close().catch(() => {})
+      for (const { leave } of seen) await leave()
       // Whatever still runs after a test that has failed.
       await soon(() => {
         const left = processesOf(home)
@@ -230,23 +217,4 @@ function about(pid: number, what: 'cmdline' | 'environ' | 'stat'): string[] {
   } catch {
     return []
   }
-}
-
-/** The browser writes down its port and a path, once it listens. */
-function readLine(file: string): string | undefined {
-  if (!existsSync(file)) return undefined
-  const [port, path] = readFileSync(file, 'utf8').split('\n')
-  return path ? `ws://127.0.0.1:${port}${path}` : undefined
-}
-
-async function soon<Found>(
-  look: () => Found | undefined,
-  otherwise = () => 'It never came.',
-): Promise<Found> {
-  for (const end = Date.now() + 20_000; Date.now() < end; ) {
-    const found = look()
-    if (found !== undefined) return found
-    await new Promise((later) => setTimeout(later, 20))
-  }
-  throw new Error(otherwise())
 }

@@ -7,6 +7,9 @@ import type { DesktopShell } from '../shell/shell.ts'
 import { system } from '../shell/system/system.ts'
 import { appRemoval, namesIn, plan, remove, sweepCommand, wants } from './uninstall.ts'
 
+/** Else the uninstaller would ask once more. */
+const ASKED = ['/asked']
+
 const HAND_OFF_MS: Milliseconds = 600
 
 export async function runUninstall(
@@ -37,16 +40,16 @@ export async function runUninstall(
   const app = appRemoval()
   if (app.kind === 'tell') return { ...done, says: app.says }
   if (!app.exists || failed.length > 0) return { ...done, says: [] }
-  const fault = await starts(app.path)
+  const fault = await starts(app.path, ASKED)
   if (fault) return { ...done, error: fault }
   setTimeout(() => shell.quit(), HAND_OFF_MS)
   return { ...done, handedOff: true }
 }
 
 /** Starts a program that outlives this one, with its windows. Null, or why it can't be started. */
-function starts(program: string): Promise<string | null> {
+function starts(program: string, given: string[]): Promise<string | null> {
   return new Promise((resolve) => {
-    const child = spawn(program, { detached: true, stdio: 'ignore' })
+    const child = spawn(program, given, { detached: true, stdio: 'ignore' })
     child.on('error', (fault) => resolve(reasonOf(fault)))
     child.on('spawn', () => resolve(null))
     child.unref()

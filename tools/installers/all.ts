@@ -1,28 +1,26 @@
 // Every installer that this machine can make.
-import { spawnSync } from 'node:child_process'
 import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from '../../ground/input/read.ts'
 import { installFromDebian } from '../debian.mjs'
 import { assemble, manifest } from '../program.mjs'
+import { canMakeSetup } from '../windows-tools.mjs'
 import { makeLinuxPackages } from './linux.ts'
 import { nodeFor } from './node.ts'
 import { nextNumber } from './number.ts'
 import type { Program } from './packing.ts'
 import { makeSetup } from './windows.ts'
 
-export const hasSetupTool = () => spawnSync('makensis', ['-VERSION']).status === 0
-
 /** Where the website looks for what it offers. */
 const OUTPUT = 'dist'
 
 export async function makeInstallers(): Promise<void> {
-  if (!hasSetupTool()) installFromDebian(['nsis'], 'the setup program')
+  if (!canMakeSetup()) installFromDebian(['nsis'], 'the setup program')
   mkdirSync(OUTPUT, { recursive: true })
   await withProgram(nextNumber(OUTPUT), async (program) => {
     makeLinuxPackages(OUTPUT, program)
-    if (hasSetupTool()) await makeSetup(OUTPUT, program)
+    if (canMakeSetup()) await makeSetup(OUTPUT, program)
     else console.log('\n  The setup program for Windows needs NSIS (on Debian: apt install nsis).')
   })
 }

@@ -1,5 +1,6 @@
 export function windowsProgram(
   nodes: { windows: string; here: string },
   work: string,
-  looks: { icon: Buffer; version: string; description: string },
+  looks?: { icon: Buffer; version: string; description: string },
+  script?: string,
 ): Buffer

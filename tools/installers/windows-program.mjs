@@ -24,12 +24,28 @@ const WITH_WINDOWS = 2
 const ENGLISH = 1033
 const UNICODE = 1200
 
-/** Both Nodes are of one release; `work` takes what is needed on the way. */
-export function windowsProgram(nodes, work, { icon, version, description }) {
+/**
+ * Both Nodes are of one release; `work` takes what is needed on the way. Without looks it stays Node's own, and another
+ * script makes another program of it.
+ */
+export function windowsProgram(nodes, work, looks, script = START) {
   const program = NtExecutable.from(readFileSync(nodes.windows), { ignoreCert: true })
   const resources = NtExecutableResource.from(program)
+  if (looks) dress(resources.entries, looks)
+  const bin = new Uint8Array(packScript(nodes.here, work, script)).buffer
+  resources.entries.push({ type: RAW_DATA, id: SCRIPT, lang: ENGLISH, codepage: 0, bin })
+  resources.outputResource(program)
 
-  const [about] = Resource.VersionInfo.fromEntries(resources.entries)
+  program.newHeader.optionalHeader.subsystem = WITH_WINDOWS
+  const made = Buffer.from(program.generate())
+  const fuse = made.indexOf(FUSE)
+  if (fuse === -1) throw new Error(`${nodes.windows} can’t carry a script.`)
+  made.write('1', fuse + FUSE.length)
+  return made
+}
+
+function dress(resources, { icon, version, description }) {
+  const [about] = Resource.VersionInfo.fromEntries(resources)
   about.setFileVersion(version, ENGLISH)
   about.setProductVersion(version, ENGLISH)
   about.setStringValues(
@@ -44,26 +60,16 @@ export function windowsProgram(nodes, work, { icon, version, description }) {
       OriginalFilename: 'Quorvell.exe',
     },
   )
-  about.outputToResourceEntries(resources.entries)
+  about.outputToResourceEntries(resources)
   const pictures = Data.IconFile.from(icon).icons.map(({ data }) => data)
-  Resource.IconGroupEntry.replaceIconsForResource(resources.entries, 1, ENGLISH, pictures)
-  const bin = new Uint8Array(startScript(nodes.here, work)).buffer
-  resources.entries.push({ type: RAW_DATA, id: SCRIPT, lang: ENGLISH, codepage: 0, bin })
-  resources.outputResource(program)
-
-  program.newHeader.optionalHeader.subsystem = WITH_WINDOWS
-  const made = Buffer.from(program.generate())
-  const fuse = made.indexOf(FUSE)
-  if (fuse === -1) throw new Error(`${nodes.windows} can’t carry a script.`)
-  made.write('1', fuse + FUSE.length)
-  return made
+  Resource.IconGroupEntry.replaceIconsForResource(resources, 1, ENGLISH, pictures)
 }
 
-function startScript(node, work) {
+function packScript(node, work, script) {
   const [main, output, settings] = ['start.cjs', 'start.blob', 'start.json'].map((name) =>
     join(work, name),
   )
-  writeFileSync(main, START)
+  writeFileSync(main, script)
   writeFileSync(settings, JSON.stringify({ main, output, disableExperimentalSEAWarning: true }))
   execFileSync(node, ['--experimental-sea-config', settings], { stdio: 'ignore' })
   return readFileSync(output)

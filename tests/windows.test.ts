@@ -1,0 +1,91 @@
+// Quorvell on a Windows computer, from the setup program to the last goodbye.
+import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { findXvfb } from '../tools/chromium.mjs'
+import { withProgram } from '../tools/installers/all.ts'
+import { makeSetup } from '../tools/installers/windows.ts'
+import { canRunSetup } from '../tools/windows-tools.mjs'
+import { forgetLine, lookInto } from './app-windows.ts'
+import { type Browser, joinSalt, startBrowser } from './browser.ts'
+import { freePort } from './game-server.ts'
+import { type Screen, startScreen } from './screen.ts'
+import { startWindows, type WindowsComputer } from './windows-computer.ts'
+
+const canRun = canRunSetup() && findXvfb()
+
+let downloads: string
+let screen: Screen
+let browser: Browser
+let computer: WindowsComputer
+
+beforeAll(async () => {
+  if (!canRun) return
+  // The newest that Wine can run.
+  vi.stubEnv('QUORVELL_NODE', '22')
+  downloads = mkdtempSync(join(tmpdir(), 'downloads-'))
+  screen = await startScreen()
+  browser = await startBrowser()
+  const port = String(await freePort())
+  computer = await startWindows(screen.name, { QUORVELL_PORT: port })
+  await withProgram('0.0.0.7', (program) => makeSetup(downloads, program, { quick: true }))
+}, 120_000)
+
+afterAll(async () => {
+  await browser?.close()
+  await computer?.remove()
+  screen?.close()
+  if (downloads) rmSync(downloads, { recursive: true })
+  vi.unstubAllEnvs()
+})
+
+test.runIf(canRun)(
+  'somebody installs the app, hosts a game, installs a newer one over it, and loses no word',
+  async () => {
+    const setup = join(downloads, 'Quorvell-Setup-0.0.0.7.exe')
+    const program = join(computer.home, 'AppData', 'Local', 'Programs', 'Quorvell')
+    const data = join(computer.home, 'AppData', 'Roaming', 'Quorvell')
+    const menu = join(data, '..', 'Microsoft', 'Windows', 'Start Menu', 'Programs', 'Quorvell.lnk')
+    const open = async () => {
+      forgetLine(computer.profile)
+      await computer.run('start', '/unix', menu)
+      return lookInto(computer.profile)
+    }
+
+    expect(await computer.run(setup, '/S')).toBe(0)
+    const first = await open()
+    await first.launcher.keyboard.press('Shift')
+    await first.launcher.getByRole('button', { name: 'Host Game' }).click()
+    const game = await first.window(/\?host/)
+    await game.keyboard.press('Shift')
+    await game.getByLabel('Your name').fill('Ada')
+    await game.getByLabel('Game name').fill('Salt')
+    await game.getByRole('button', { name: 'Start the game' }).click()
+    await game.getByRole('heading', { name: 'Salt' }).waitFor()
+    const bo = await joinSalt(browser, game, 'Bo')
+    await bo.getByPlaceholder('Message the table').fill('The lantern is lit.')
+    await bo.keyboard.press('Enter')
+    await game.getByText('The lantern is lit.').waitFor()
+    // While it runs.
+    expect(await computer.run(setup, '/S')).toBe(0)
+    await first.leave()
+    expect(existsSync(join(data, 'backups', 'autosave'))).toBe(true)
+
+    const { launcher, window, leave } = await open()
+    await launcher.keyboard.press('Shift')
+    await launcher.getByRole('button', { name: /^Salt/ }).click()
+    await launcher.getByRole('button', { name: 'Host this game' }).click()
+    const again = await window(/\?game=/)
+    await again.getByText('Chat history').click()
+    await again.getByText('The lantern is lit.').waitFor()
+
+    await launcher.getByRole('button', { name: 'Uninstall' }).click()
+    await launcher.getByRole('dialog').getByRole('button', { name: 'Uninstall' }).click()
+    await expect.poll(() => existsSync(program), { timeout: 30_000 }).toBe(false)
+    await leave()
+    expect(existsSync(menu)).toBe(false)
+    expect(readdirSync(data).sort()).toEqual(['backups', 'systems', 'tables', 'trouble.log'])
+  },
+  120_000,
+)

@@ -1,0 +1,2 @@
+export function canMakeSetup(): boolean
+export function canRunSetup(): boolean
