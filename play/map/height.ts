@@ -1,11 +1,11 @@
 // Places on a map are shares of its width and its height, so a foot down is another share than a foot across.
 // Whatever is measured is therefore measured in widths of the map, both ways alike.
 import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { tallOf } from '../../ground/files/picture-size.ts'
 import { clamp } from '../../ground/input/read.ts'
 import type { TableId } from '../../protocol/index.ts'
 import type { Surface } from '../tables/room.ts'
 import { readImage } from './images.ts'
-import { tallOf } from './picture-size.ts'
 import { squaresAcross } from './senses.ts'
 
 /** As uneven as a mat can be. A picture that is more so is a mistake. */

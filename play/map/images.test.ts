@@ -13,6 +13,7 @@ import {
   imageRecord,
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
+  mayBeShown,
   readImage,
   removeMapFile,
   saveMap,
@@ -67,6 +68,21 @@ test('an upload is refused by its size before anything is written', () => {
   expect(readdirSync(dir)).not.toContain(folderFor(dir, 'sizes').slice(dir.length + 1))
   const largest = savePortrait(dir, 'sizes', png(MAX_PORTRAIT_BYTES), { name: '<b>' })
   expect(largest).toMatchObject({ portrait: { label: 'b', bytes: MAX_PORTRAIT_BYTES } })
+})
+
+test('a portrait that unfolds is refused, and one that was kept before is shown to nobody; a map may', () => {
+  // 23,000 pixels square, in a few bytes.
+  const large = Buffer.from('89504e470d0a1a0a0000000d49484452000059d8000059d8', 'hex')
+  expect(savePortrait(dir, 'unfolding', large, { name: '' })).toMatchObject({
+    error: expect.stringContaining('23,000 × 23,000 pixels'),
+  })
+  const map = saveMap(dir, 'unfolding', large, { name: '' })
+  const fine = savePortrait(dir, 'unfolding', bytes('BM'), { name: '' })
+  if (!map.ok || !fine.ok) throw new Error('They should be taken.')
+  const older = { file: 'token-1-ab.png' }
+  writeFileSync(join(folderFor(dir, 'unfolding'), older.file), large)
+  const shown = [map.map, fine.portrait, older].map((each) => mayBeShown(dir, 'unfolding', each))
+  expect(shown).toEqual([true, true, false])
 })
 
 test('only a picture that the table refers to is served, and never a path', () => {

@@ -6,6 +6,8 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { join } from 'node:path'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { EXTENSIONS, identify, typeOfFile, whyRefused } from '../../ground/files/image-types.ts'
+import { tallOf } from '../../ground/files/picture-size.ts'
+import { refusalToShow } from '../../ground/files/unfolding.ts'
 import { plainText } from '../../ground/input/read.ts'
 import {
   type Answer,
@@ -17,7 +19,6 @@ import {
 } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import type { Room } from '../tables/room.ts'
-import { tallOf } from './picture-size.ts'
 
 export const MAX_BYTES = MAX_UPLOAD.map
 export const MAX_PORTRAIT_BYTES = MAX_UPLOAD.portrait
@@ -43,6 +44,9 @@ export function saveImage(
   if (large) return large
   const kind = identify(bytes)
   if (!kind) return refuse(whyRefused(bytes))
+  // Any player may bring a portrait. A map may be as large as its GM likes.
+  const unfolds = prefix === 'token' ? refusalToShow(bytes) : null
+  if (unfolds) return unfolds
 
   const uploadedAt = Date.now()
   const file = `${prefix}-${uploadedAt.toString(36)}-${randomBytes(4).toString('hex')}.${kind.ext}`
@@ -133,6 +137,28 @@ export function readImage(
   } catch {
     return null
   }
+}
+
+/** What became of the portraits that were asked for, by table and name: each is judged once. */
+const judged = new Map<string, boolean>()
+const MOST_JUDGED = 10_000
+
+/** Whether others may be sent a picture. Portraits of older tables were never asked how large they unfold. */
+export function mayBeShown(
+  tablesDir: string,
+  id: TableId,
+  record: Pick<ImageRecord, 'file'>,
+): boolean {
+  if (!record.file.startsWith('token-')) return true
+  const key = join(folderFor(tablesDir, id), record.file)
+  const known = judged.get(key)
+  if (known !== undefined) return known
+  const bytes = readImage(tablesDir, id, record)
+  if (!bytes) return false
+  if (judged.size >= MOST_JUDGED) judged.clear()
+  const verdict = refusalToShow(bytes) === null
+  judged.set(key, verdict)
+  return verdict
 }
 
 /** Whether the file was there and is gone. */

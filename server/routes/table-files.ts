@@ -1,7 +1,7 @@
 import type { Express } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import type { Core } from '../../play/core.ts'
-import { imageRecord, readImage } from '../../play/map/images.ts'
+import { imageRecord, mayBeShown, readImage } from '../../play/map/images.ts'
 import { trackPath, trackRecord } from '../../play/music/tracks.ts'
 import { sandboxed } from './sandboxed.ts'
 
@@ -13,7 +13,8 @@ export function mountTableFiles(app: Express, core: Pick<Core, 'findRoom'>): voi
   app.get('/api/tables/:id/image/:file', (request, response) => {
     const room = core.findRoom(request.params.id)
     const record = room && imageRecord(room, request.params.file)
-    const bytes = record && readImage(TABLES_DIR, room.id, record)
+    const shown = record && mayBeShown(TABLES_DIR, room.id, record)
+    const bytes = shown && readImage(TABLES_DIR, room.id, record)
     if (bytes) sandboxed(response, record.type, FOR_A_YEAR).send(bytes)
     else response.status(404).type('text').send('No such image.')
   })

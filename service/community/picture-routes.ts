@@ -2,6 +2,7 @@
 // here and go out to everybody's browser, so they are judged by nothing but themselves, and sent as pictures only.
 import type { Express, Request, RequestHandler } from 'express'
 import { identify } from '../../ground/files/image-types.ts'
+import { refusalToShow } from '../../ground/files/unfolding.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { type JsonRoutes, refusalOfSender, refuseWith } from '../../ground/http/json-routes.ts'
 import { sameSiteOnly } from '../../ground/http/same-site.ts'
@@ -70,6 +71,8 @@ export function mountPictures(
       if (!Buffer.isBuffer(bytes) || bytes.length === 0) return refuseWith(response, EMPTY)
       const type = identify(bytes)
       if (!type) return refuseWith(response, UNKNOWN)
+      const unfolds = refusalToShow(bytes)
+      if (unfolds) return refuseWith(response, unfolds)
       const picture = await pictures.keep(bytes, type)
       // Their account may have been deleted meanwhile, and its pictures with it.
       const account = sender(request)
@@ -108,16 +111,21 @@ export function mountPictures(
   })
 
   app.get('/api/community/avatar/:file', async (request, response) => {
-    const bytes = await pictures.read(request.params.file)
-    const type = bytes && identify(bytes)
-    if (!type) return refuseWith(response, MISSING)
-    response
-      .set({
-        'Content-Type': type.type,
-        'X-Content-Type-Options': 'nosniff',
-        'Content-Security-Policy': "sandbox; default-src 'none'",
-        'Cache-Control': 'public, max-age=86400, immutable',
-      })
-      .send(bytes)
+    const picture = await pictures.find(request.params.file)
+    if (!picture) return refuseWith(response, MISSING)
+    const { type, at } = picture
+    response.set({
+      'Content-Type': type,
+      'X-Content-Type-Options': 'nosniff',
+      'Content-Security-Policy': "sandbox; default-src 'none'",
+      'Cache-Control': 'public, max-age=86400, immutable',
+    })
+    if (typeof at !== 'string') return void response.send(at)
+    // From the disk as it is taken in. The folder may lie within a hidden one.
+    response.sendFile(at, { cacheControl: false, dotfiles: 'allow' }, (fault) => {
+      if (!fault || response.headersSent) return
+      response.removeHeader('Cache-Control')
+      refuseWith(response, MISSING)
+    })
   })
 }

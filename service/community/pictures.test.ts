@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -80,6 +80,18 @@ test('a picture is shown to everybody as what it is, and a new one leaves nothin
   expect(await ask('/api/community')).toMatchObject({
     answer: { me: { avatar: null, bannerMoves: true } },
   })
+})
+
+test('a picture that unfolds is refused, and one that was kept before is shown to nobody', async () => {
+  // 23,000 pixels square, in a few bytes.
+  const large = Buffer.from('89504e470d0a1a0a0000000d49484452000059d8000059d8', 'hex')
+  expect(await send('banner', large.toString('latin1'))).toMatchObject({
+    status: 400,
+    answer: { error: expect.stringContaining('23,000 × 23,000 pixels') },
+  })
+  const avatar = String(record((await send('avatar', PNG)).answer).avatar)
+  writeFileSync(join(dir, 'avatars', avatar.slice(-24)), large)
+  expect((await ask(avatar)).status).toBe(404)
 })
 
 test('what isn’t a picture, is too large or comes too often is refused', async () => {

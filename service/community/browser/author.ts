@@ -6,12 +6,16 @@ import type { Author } from '../../../protocol/forum.ts'
 type Face = Pick<Author, 'name' | 'avatar'>
 type Standing = Pick<Author, 'tags' | 'tier' | 'tierName'>
 
-/** A round picture, or the name's first letter in its place. */
+/** A round picture, or the name's first letter where there is none. */
 export function avatar({ name, avatar }: Face, big = false): HTMLElement {
   const face = { class: 'face', 'data-size': big && 'big' }
-  if (avatar) return make('img', { ...face, src: avatar, alt: '' })
-  const [letter = '?'] = name.toUpperCase()
-  return make('span', { ...face, 'aria-hidden': 'true' }, letter)
+  const [first = '?'] = name.toUpperCase()
+  const letter = make('span', { ...face, 'aria-hidden': 'true' }, first)
+  if (!avatar) return letter
+  // It may have been taken away meanwhile.
+  const error = () => picture.replaceWith(letter)
+  const picture = make('img', { ...face, src: avatar, alt: '', error })
+  return picture
 }
 
 export function tags({ tags, tier, tierName }: Standing): Child[] {

@@ -7,7 +7,8 @@ export function bannerFor({
   bannerMoves,
 }: Pick<PublicProfile, 'banner' | 'bannerMoves'>): Child {
   if (!banner) return null
-  const picture = make('img', { loading: 'lazy', src: banner, alt: '' })
+  const error = () => strip.remove()
+  const picture = make('img', { loading: 'lazy', src: banner, alt: '', error })
   const strip = make('span', { class: 'strip' }, picture)
   if (bannerMoves) strip.append(pauseButton(picture))
   return strip

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import type { SeatId } from '../../../protocol/index.ts'
 import { tableAssetUrl } from '../service/relay.ts'
 import { sendFile } from '../table/send-file.ts'
@@ -28,6 +28,7 @@ export function PortraitPicker({
   const tableId = table.use(({ room, roomId }) => room?.id ?? roomId)
   const color = table.use(({ players }) => players.find(({ id }) => id === seatId)?.color)
   const picture = table.use(({ players }) => players.find(({ id }) => id === seatId)?.portrait)
+  const [missing, setMissing] = useState<string | null>(null)
   const chooser = useRef<HTMLInputElement>(null)
   const { busy: sending, problem, ask } = useAsked()
 
@@ -46,8 +47,12 @@ export function PortraitPicker({
           disabled={!mine || sending}
           onClick={() => chooser.current?.click()}
         >
-          {picture ? (
-            <img src={tableAssetUrl(tableId, 'image', picture)} alt="" />
+          {picture && picture !== missing ? (
+            <img
+              src={tableAssetUrl(tableId, 'image', picture)}
+              alt=""
+              onError={() => setMissing(picture)}
+            />
           ) : (
             [...name.trim()].slice(0, 2).join('') || '?'
           )}

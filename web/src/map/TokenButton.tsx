@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import type { TokenView } from '../../../protocol/index.ts'
 import { tableAssetUrl } from '../service/relay.ts'
 import { contrastColour } from '../ui/seat-colour.ts'
@@ -76,10 +76,12 @@ export const TokenButton = memo(function TokenButton({
 
 /** Letters and heights are drawn by the style sheet: the button's own name says who it is. */
 function Face({ token: { art, symbol, label }, tableId }: { token: TokenView; tableId: string }) {
-  if (art) {
+  const [missing, setMissing] = useState<string | null>(null)
+  if (art && art !== missing) {
+    const address = tableAssetUrl(tableId, 'image', art)
     return (
       <span className="token-face">
-        <img src={tableAssetUrl(tableId, 'image', art)} alt="" draggable={false} />
+        <img src={address} alt="" draggable={false} onError={() => setMissing(art)} />
       </span>
     )
   }

@@ -1,6 +1,7 @@
 // How large browsers show a picture, read from its bytes. They turn a photo that was taken with the camera on
 // its side, so its width and height change places here too.
-import { identify } from '../../ground/files/image-types.ts'
+import { avif } from './avif.ts'
+import { identify } from './image-types.ts'
 
 export interface PictureSize {
   width: number
@@ -30,13 +31,16 @@ export function tallOf(bytes: Buffer): number {
   return size ? size.height / size.width : 1
 }
 
-function png(bytes: Buffer): PictureSize {
-  const size = { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) }
+function png(bytes: Buffer): PictureSize | null {
+  let size: PictureSize | null = null
   // What a browser should know of a picture stands before the picture itself.
   for (let at = 8; at + 8 <= bytes.length; at += 12 + bytes.readUInt32BE(at)) {
     const name = nameAt(bytes, at + 4)
     if (name === 'IDAT') break
-    if (name === 'eXIf') return turnedBy(bytes.subarray(at + 8), size)
+    if (name === 'IHDR') {
+      size ??= { width: bytes.readUInt32BE(at + 8), height: bytes.readUInt32BE(at + 12) }
+    }
+    if (name === 'eXIf' && size) return turnedBy(bytes.subarray(at + 8), size)
   }
   return size
 }
@@ -47,9 +51,9 @@ function jpg(bytes: Buffer): PictureSize | null {
   let exif: Buffer | null = null
   for (let at = 2; at < bytes.length; ) {
     const marker = bytes[at] === 0xff ? (bytes[at + 1] ?? 0) : 0
-    // Between two segments there may be padding.
-    if (marker === 0 || marker === 0xff) {
-      at++
+    // Between two segments there may be padding, and marks that stand alone.
+    if (marker === 0 || marker === 0xff || isAlone(marker)) {
+      at += isAlone(marker) ? 2 : 1
       continue
     }
     if (isFrame(marker)) {
@@ -69,6 +73,8 @@ function jpg(bytes: Buffer): PictureSize | null {
 function isFrame(marker: number): boolean {
   return marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)
 }
+
+const isAlone = (marker: number) => marker === 1 || (marker >= 0xd0 && marker <= 0xd9)
 
 const ORIENTATION = 0x0112
 /** From the fifth on, a picture lies on its side. */
@@ -95,7 +101,25 @@ function turned({ width, height }: PictureSize): PictureSize {
 }
 
 function gif(bytes: Buffer): PictureSize {
-  return { width: bytes.readUInt16LE(6), height: bytes.readUInt16LE(8) }
+  const screen = { width: bytes.readUInt16LE(6), height: bytes.readUInt16LE(8) }
+  const [first] = gifFrames(bytes)
+  // A first frame that doesn't fit on it makes the screen larger.
+  return first && (first.width > screen.width || first.height > screen.height) ? first : screen
+}
+
+/** Each picture of a film. One that isn't whole ends it. */
+export function* gifFrames(bytes: Buffer): Generator<PictureSize> {
+  const colours = (flags = 0) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0)
+  let at = 13 + colours(bytes[10])
+  while (at + 10 < bytes.length) {
+    const isFrame = bytes[at] === 0x2c
+    if (!isFrame && bytes[at] !== 0x21) return
+    if (isFrame) yield { width: bytes.readUInt16LE(at + 5), height: bytes.readUInt16LE(at + 7) }
+    at += isFrame ? 11 + colours(bytes[at + 9]) : 2
+    // What follows comes in blocks, each after its length.
+    while (bytes[at]) at += 1 + (bytes[at] ?? 0)
+    at++
+  }
 }
 
 function webp(bytes: Buffer): PictureSize | null {
@@ -122,6 +146,16 @@ function bmp(bytes: Buffer): PictureSize {
   return { width: bytes.readInt32LE(18), height: Math.abs(bytes.readInt32LE(22)) }
 }
 
+/** The pictures in an icon that are files of their own. */
+export function* iconPictures(bytes: Buffer): Generator<PictureSize> {
+  const end = Math.min(bytes.length, 6 + 16 * bytes.readUInt16LE(4))
+  for (let at = 6; at + 16 <= end; at += 16) {
+    const from = bytes.readUInt32LE(at + 12)
+    if (from + 24 > bytes.length || nameAt(bytes, from) !== '\x89PNG') continue
+    yield { width: bytes.readUInt32BE(from + 16), height: bytes.readUInt32BE(from + 20) }
+  }
+}
+
 /** An icon holds one picture in several sizes. Browsers show the largest. */
 function ico(bytes: Buffer): PictureSize {
   let largest = { width: 0, height: 0 }
@@ -131,68 +165,6 @@ function ico(bytes: Buffer): PictureSize {
     if (size.width * size.height > largest.width * largest.height) largest = size
   }
   return largest
-}
-
-interface Box {
-  name: string
-  inside: Buffer
-}
-
-/** A file of boxes that hold boxes. One that isn't whole ends the list. */
-function* boxesIn(bytes: Buffer): Generator<Box> {
-  for (let at = 0; at + 8 <= bytes.length; ) {
-    const length = bytes.readUInt32BE(at)
-    if (length < 8 || at + length > bytes.length) return
-    yield { name: nameAt(bytes, at + 4), inside: bytes.subarray(at + 8, at + length) }
-    at += length
-  }
-}
-
-function boxIn(bytes: Buffer, name: string): Buffer {
-  for (const box of boxesIn(bytes)) if (box.name === name) return box.inside
-  throw new RangeError(`There is no ${name}.`)
-}
-
-function avif(bytes: Buffer): PictureSize | null {
-  // Version and flags come first.
-  const meta = boxIn(bytes, 'meta').subarray(4)
-  const properties = boxIn(meta, 'iprp')
-  const own = ownProperties(boxIn(properties, 'ipma'), shownItem(boxIn(meta, 'pitm')))
-  let size: PictureSize | null = null
-  let sideways = false
-  let place = 0
-  for (const { name, inside } of boxesIn(boxIn(properties, 'ipco'))) {
-    place++
-    if (!own.has(place)) continue
-    if (name === 'ispe') size = { width: inside.readUInt32BE(4), height: inside.readUInt32BE(8) }
-    // In quarters of a turn.
-    if (name === 'irot') sideways = inside.readUInt8(0) % 2 === 1
-  }
-  return size && sideways ? turned(size) : size
-}
-
-/** Beside the picture that is shown, a file may hold its transparency and a small copy. */
-function shownItem(pitm: Buffer): number {
-  return pitm.readUInt8(0) === 0 ? pitm.readUInt16BE(4) : pitm.readUInt32BE(4)
-}
-
-/** Places in the list of properties, counted from 1. */
-function ownProperties(ipma: Buffer, item: number): Set<number> {
-  const idLength = ipma.readUInt8(0) === 0 ? 2 : 4
-  const placeLength = ipma.readUInt8(3) % 2 === 1 ? 2 : 1
-  // The highest bit says something else.
-  const mask = placeLength === 2 ? 0x7fff : 0x7f
-  let at = 8
-  for (let left = ipma.readUInt32BE(4); left > 0; left--) {
-    const id = ipma.readUIntBE(at, idLength)
-    const count = ipma.readUInt8(at + idLength)
-    const first = at + idLength + 1
-    at = first + count * placeLength
-    if (id !== item) continue
-    const places = Array.from({ length: count }, (_, i) => first + i * placeLength)
-    return new Set(places.map((place) => ipma.readUIntBE(place, placeLength) & mask))
-  }
-  return new Set()
 }
 
 function nameAt(bytes: Buffer, at: number): string {

@@ -46,6 +46,13 @@ test.each<[string, Buffer, string | null]>([
   ['a lossless WebP', picture('losslessWebp'), '60 × 20'],
   ['a WebP to see through', picture('seeThroughWebp'), '60 × 20'],
   ['an AVIF', picture('avif'), '60 × 20'],
+  [
+    'a GIF whose first picture is larger than it says',
+    hex(
+      '474946383961 0a000a00 80 0000 000000ffffff 21fe0100 00 2c 0000 0000 3c00 1400 00 02 0000 3b',
+    ),
+    '60 × 20',
+  ],
   ['a bitmap from its upper row', bitmap(-20), '60 × 20'],
   [
     'an icon of two sizes',
@@ -53,6 +60,11 @@ test.each<[string, Buffer, string | null]>([
     '256 × 32',
   ],
   ['a photo', Buffer.concat([START, TABLE, hex('ff'), FRAME]), '60 × 20'],
+  [
+    'a photo behind a mark that stands alone',
+    Buffer.concat([START, hex('ffd0'), FRAME]),
+    '60 × 20',
+  ],
   ['a photo taken upright', Buffer.concat([START, NOTES, TABLE, FRAME]), '20 × 60'],
   ['a PNG made of one', pngWithNotes(), '20 × 60'],
   ['an AVIF made of one', picture('turnedAvif'), '20 × 60'],
