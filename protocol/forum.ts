@@ -136,6 +136,12 @@ export const MAX_REPORT_REASON = 80
 export const AVATAR_BYTES = 256 * 1024
 export const BANNER_BYTES = 2 * 1024 * 1024
 
+/** What a member shows of themselves. */
+export const FORUM_PICTURES = ['avatar', 'banner'] as const
+export type ForumPicture = (typeof FORUM_PICTURES)[number]
+
+export const MAX_TAKE_DOWN_REASON = 200
+
 /** The card behind a name. */
 export interface PersonCard {
   name: string
@@ -148,6 +154,8 @@ export interface PersonCard {
   /** "September 2026" */
   since: string | null
   posts: number
+  /** What the team may take down; for nobody else. */
+  pictures?: readonly ForumPicture[]
 }
 
 interface Ok {
@@ -180,6 +188,7 @@ export interface ForumPosts {
   '/api/community/profile': Route<{ status: string }, Ok & { status: string }>
   '/api/community/avatar/remove': Route<Nothing, Ok>
   '/api/community/banner/remove': Route<Nothing, Ok>
+  '/api/community/take-down': Route<{ username: string; which: ForumPicture; reason: string }, Ok>
   '/api/community/vote': Route<{ id: string; on?: boolean }, Ok & { votes: number; voted: boolean }>
   '/api/community/withdraw': Route<{ id: string; replyId?: string | null }, Ok>
   '/api/community/report': Route<

@@ -202,6 +202,16 @@ test('the team keeps a thread in order from a phone', async () => {
   await press('Answer the request')
   await page.getByText('From the team: The sea said no.').waitFor()
   expect(await page.getByRole('button', { name: 'Voted' }).isDisabled()).toBe(true)
+
+  await page.goto(`${service.url}/community/general`)
+  await page.getByRole('link', { name: 'Soup' }).click()
+  await page.getByRole('button', { name: 'Ben' }).first().click()
+  await press('Take down the banner')
+  await page.keyboard.type('It shows somebody else’s soup.')
+  await expectFit(page)
+  await press('Take it down')
+  await page.locator('.strip').first().waitFor({ state: 'detached' })
+  expect(await page.locator('.face').count()).toBeGreaterThan(0)
 })
 
 test('a lost line loses no words', async () => {

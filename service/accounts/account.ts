@@ -11,6 +11,7 @@ import type {
   Suspension,
   Tier,
 } from '../../protocol/index.ts'
+import type { Mail } from '../mail/mailer.ts'
 
 /** SHA-256 of a token, in hexadecimal. No token is ever kept itself. */
 export type TokenHash = string
@@ -127,6 +128,8 @@ export interface Auth extends Accounts {
   /** Ends every session of an account. */
   revokeSessions(accountId: string): void
   sendPasswordLink(request: Request, account: Account, link: PasswordLink): Promise<void>
+  /** Sends a letter on its way. Nobody waits for it. */
+  post(letter: Mail): void
   /**
    * Ends whatever an account is still billed for. Asked before it is deleted, and before staff take its membership
    * away; payments fill it in. Answers null, or the sentence why that failed and nothing may change.

@@ -145,6 +145,18 @@ export function moved(before: Person, to: string, undo: string): Mail {
   )
 }
 
+/** To somebody whose picture or banner the team took out of the forum. */
+export function takenDown(person: Person, noun: 'picture' | 'banner', reason: string): Mail {
+  return write(
+    person.email,
+    `Your ${noun} on Quorvell was taken down`,
+    greet(person),
+    `Our team took down the ${noun} that stood beside your posts in the forum.`,
+    ...(reason ? [`This is why: ${reason}`] : []),
+    'You can choose another one in your forum profile. If you think that this was a mistake, reply to this email and tell us.',
+  )
+}
+
 export function deleted(person: Person): Mail {
   return write(
     person.email,

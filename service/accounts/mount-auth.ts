@@ -94,6 +94,7 @@ export function mountAuth(app: Express, options: AuthOptions = {}): Auth {
     accountFromRequest: frame.current,
     revokeSessions: (accountId) => frame.endSessions(accountId),
     sendPasswordLink: frame.sendPasswordLink,
+    post: frame.post,
     flush: () => flushAll(accounts, sessions, frame.mails),
   }
   mountSignUp(routes, frame)

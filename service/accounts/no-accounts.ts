@@ -13,6 +13,7 @@ export function noAccounts(): Auth {
     accountFromRequest: () => null,
     revokeSessions() {},
     async sendPasswordLink() {},
+    post() {},
     stopRenewal: async () => null,
     lendableOwnedBy: () => [],
   }

@@ -9,6 +9,7 @@ import { report } from '../../tools/measure.ts'
 import { startVisitor } from '../../tools/visitor.ts'
 import type { Account } from '../accounts/account.ts'
 import { MemoryAccountStore } from '../accounts/account-store.ts'
+import { Audit } from '../accounts/staff/audit-log.ts'
 import type { Thread } from './records.ts'
 import { mountCommunity } from './routes.ts'
 import { Community } from './store.ts'
@@ -57,10 +58,11 @@ const auth = {
   accounts,
   // Each asks once before its body and once after; the limits are by account.
   accountFromRequest: () => people[Math.floor(asked++ / 20) % people.length] ?? null,
+  post() {},
 }
 const community = new Community(dir, Secrets.ephemeral())
 const app = express()
-mountCommunity(app, auth, { community, tickets: null, discord: null })
+mountCommunity(app, auth, { community, audit: new Audit(null), tickets: null, discord: null })
 const server = app.listen(0, '127.0.0.1')
 await new Promise((listening) => server.once('listening', listening))
 const address = server.address()

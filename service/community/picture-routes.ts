@@ -6,19 +6,24 @@ import { refusalToShow } from '../../ground/files/unfolding.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { type JsonRoutes, refusalOfSender, refuseWith } from '../../ground/http/json-routes.ts'
 import { sameSiteOnly } from '../../ground/http/same-site.ts'
+import { plainText, text, trimmed } from '../../ground/input/read.ts'
+import { fitting, oneOf } from '../../ground/input/shape.ts'
 import {
   AVATAR_BYTES,
   BANNER_BYTES,
+  FORUM_PICTURES,
   type ForumPictures,
+  MAX_TAKE_DOWN_REASON,
   type Milliseconds,
   type ServiceRefusal,
 } from '../../protocol/index.ts'
-import type { Account, Auth } from '../accounts/account.ts'
+import type { Account } from '../accounts/account.ts'
+import { takenDown } from '../accounts/letters.ts'
 import { limiter } from './limits.ts'
+import type { CommunityAuth, CommunityParts } from './parts.ts'
 import type { Pictures } from './pictures.ts'
-import { POSTING } from './posting.ts'
+import { MODERATING, POSTING } from './posting.ts'
 import type { Picture } from './records.ts'
-import type { Community } from './store.ts'
 import { isMoving, pictureAddress } from './views.ts'
 
 const MINUTE: Milliseconds = 60_000
@@ -31,17 +36,17 @@ const TOO_MANY = { status: 429, error: 'That’s a lot of pictures. Give it a fe
 const EMPTY = { error: 'That upload arrived empty.' }
 const UNKNOWN = { error: 'That isn’t a picture we can show. PNG, JPEG, GIF and WebP all work.' }
 const MISSING = { status: 404, error: 'No such picture.' }
+const GONE = { status: 404, error: 'That isn’t there any more.' }
 
-interface Parts {
-  auth: Pick<Auth, 'accountFromRequest'>
-  community: Community
+type Parts = Pick<CommunityParts, 'community' | 'audit'> & {
+  auth: CommunityAuth
   pictures: Pictures
 }
 
 export function mountPictures(
   app: Express,
   routes: JsonRoutes<Account>,
-  { auth, community, pictures }: Parts,
+  { auth, community, audit, pictures }: Parts,
 ): void {
   const picturesPer = limiter(12, 10 * MINUTE)
 
@@ -107,6 +112,26 @@ export function mountPictures(
   })
   routes.post('/api/community/banner/remove', POSTING, async (_, { account }) => {
     await pictures.drop(await community.setBanner(account.id, null))
+    return { ok: true }
+  })
+
+  routes.post('/api/community/take-down', MODERATING, async (typed, { account }) => {
+    const person = auth.accounts?.findByUsernameKey(text(typed.username).toLowerCase())
+    const which = fitting(typed.which, oneOf(...FORUM_PICTURES))
+    const before = person && which && community.profile(person.id)[which]
+    if (!before) return GONE
+    if (which === 'avatar') await community.setAvatar(person.id, null)
+    else await community.setBanner(person.id, null)
+    await pictures.drop(before)
+    const noun = which === 'avatar' ? 'picture' : 'banner'
+    const reason = plainText(trimmed(typed.reason), MAX_TAKE_DOWN_REASON)
+    auth.post(takenDown(person, noun, reason))
+    audit.write(
+      account.username,
+      'take-down',
+      person.username,
+      reason ? `${noun}: ${reason}` : noun,
+    )
     return { ok: true }
   })
 

@@ -7,6 +7,7 @@ import { record } from '../../ground/input/read.ts'
 import { Secrets } from '../../ground/secrets/secrets.ts'
 import type { Account } from '../accounts/account.ts'
 import { MemoryAccountStore } from '../accounts/account-store.ts'
+import { Audit } from '../accounts/staff/audit-log.ts'
 import { mountCommunity } from './routes.ts'
 import { Community } from './store.ts'
 
@@ -33,9 +34,9 @@ beforeEach(async () => {
   })
   ann = await accounts.update(id, { emailVerified: true })
   signedIn = () => ann
-  const auth = { enabled: true, accounts, accountFromRequest: () => signedIn() }
+  const auth = { enabled: true, accounts, accountFromRequest: () => signedIn(), post() {} }
   ask = await asking((_, app) =>
-    mountCommunity(app, auth, { community, tickets: null, discord: null }),
+    mountCommunity(app, auth, { community, audit: new Audit(null), tickets: null, discord: null }),
   )
 })
 afterEach(() => {

@@ -2,7 +2,12 @@
 import type { JsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import { fitting, oneOf } from '../../ground/input/shape.ts'
-import type { ForumFront, ServiceRefusal, ThreadSort } from '../../protocol/index.ts'
+import {
+  FORUM_PICTURES,
+  type ForumFront,
+  type ServiceRefusal,
+  type ThreadSort,
+} from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { BOARD, BOARDS, LICENCES, LIMITS, REQUEST_KINDS, STATUSES } from './boards.ts'
 import { startedThreads } from './daily-cap.ts'
@@ -78,13 +83,19 @@ export function mountReading(
     const key = text(request.params.username, MAX_NAME).toLowerCase()
     const person = key ? auth.accounts?.findByUsernameKey(key) : null
     if (!person) return NOBODY
-    const { authorOf } = viewsFor(account, forum)
+    const { staff, authorOf } = viewsFor(account, forum)
     const { name, tier, tierName, team, tags, avatar, status } = authorOf(
       person.id,
       person.username,
     )
     const about = { name, tier, tierName, team, tags, avatar, status: status || null }
-    return { ...about, since: monthOf(person.createdAt), posts: community.postCount(person.id) }
+    const profile = community.profile(person.id)
+    return {
+      ...about,
+      since: monthOf(person.createdAt),
+      posts: community.postCount(person.id),
+      ...(staff && { pictures: FORUM_PICTURES.filter((which) => profile[which] !== null) }),
+    }
   })
 }
 

@@ -3,6 +3,8 @@ import { type Ask, asking } from '../../ground/http/fixtures/asking.ts'
 import { record } from '../../ground/input/read.ts'
 import type { Account, AccountChanges } from '../accounts/account.ts'
 import { MemoryAccountStore } from '../accounts/account-store.ts'
+import { Audit } from '../accounts/staff/audit-log.ts'
+import type { Mail } from '../mail/mailer.ts'
 import { Tickets } from '../support/tickets.ts'
 import type { DiscordDoor } from './discord-door.ts'
 import { mountCommunity } from './routes.ts'
@@ -15,6 +17,8 @@ const ONE_A_DAY =
 let accounts: MemoryAccountStore
 let community: Community
 let tickets: Tickets
+let audit: Audit
+let letters: Mail[]
 let announce: DiscordDoor['announce']
 let asker: Account | null
 let ask: Ask
@@ -27,10 +31,13 @@ beforeEach(async () => {
   tickets = new Tickets()
   announce = vi.fn(async () => true)
   asker = null
-  const auth = { enabled: true, accounts, accountFromRequest: () => asker }
+  audit = new Audit(null)
+  letters = []
+  const told = (letter: Mail) => void letters.push(letter)
+  const auth = { enabled: true, accounts, accountFromRequest: () => asker, post: told }
   const publicInfo = () => ({ invite: null, connect: null, linked: null })
   const discord = { publicInfo, announce }
-  ask = await asking((_, app) => mountCommunity(app, auth, { community, tickets, discord }))
+  ask = await asking((_, app) => mountCommunity(app, auth, { community, audit, tickets, discord }))
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -208,6 +215,30 @@ test('a report reaches the queue with what was said, and nobody else hears of it
       game: { id: `forum:${id}`, name: 'Community forums' },
     },
   ])
+})
+
+test('the team takes a picture down, which is written down and told to its owner alone', async () => {
+  const ann = await member('Ann')
+  const about = { file: `${'0'.repeat(20)}.png`, type: 'image/png', at: '' }
+  await community.setAvatar(ann.id, about)
+  await community.setBanner(ann.id, about)
+  const take = {
+    username: 'Ann',
+    which: 'banner',
+    reason: 'It shows <b>a map</b> of somebody else’s.',
+  }
+  asker = ann
+  expect(await post('take-down', take)).toMatchObject({ status: 403 })
+  expect(await read('/person/ann')).not.toHaveProperty('pictures')
+
+  asker = await moderator()
+  expect(await read('/person/ann')).toMatchObject({ pictures: ['avatar', 'banner'] })
+  expect(await post('take-down', take)).toMatchObject({ status: 200 })
+  expect(await post('take-down', take)).toMatchObject({ status: 404 })
+  expect(community.profile(ann.id)).toMatchObject({ avatar: about, banner: null })
+  const detail = 'banner: It shows ba map/b of somebody else’s.'
+  expect(audit.recent()).toMatchObject([{ who: 'Odile', what: 'take-down', target: 'Ann', detail }])
+  expect(letters).toMatchObject([{ to: 'ann@example.org', text: expect.stringContaining('a map') }])
 })
 
 test('the team’s news is told on Discord, and stands in the forum also when that fails', async () => {

@@ -14,12 +14,12 @@ import { mountReading } from './reading.ts'
 import { mountWriting } from './writing.ts'
 
 export function mountCommunity(app: Express, auth: CommunityAuth, parts: CommunityParts): void {
-  const { community } = parts
+  const { community, audit } = parts
   const routes = jsonRoutes<Account>(app, (request) => auth.accountFromRequest(request))
   mountReading(routes, auth, parts)
   mountWriting(routes, parts)
   const pictures = makePictures(community.dir)
-  mountPictures(app, routes, { auth, community, pictures })
+  mountPictures(app, routes, { auth, community, audit, pictures })
 
   auth.accounts?.onRemove(async ({ id }) => {
     // First, because only the profile knows the pictures' names.

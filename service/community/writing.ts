@@ -8,16 +8,15 @@ import { BOARD } from './boards.ts'
 import { refusalToStart } from './daily-cap.ts'
 import { limiter } from './limits.ts'
 import type { CommunityParts } from './parts.ts'
-import { POSTING } from './posting.ts'
+import { MODERATING, POSTING } from './posting.ts'
 import { postOf } from './posts.ts'
 import type { Thread } from './records.ts'
-import { isStaff, RIGHT } from './views.ts'
+import { isStaff } from './views.ts'
 
 const MINUTE: Milliseconds = 60_000
 
 const slow = (error: string): ServiceRefusal => ({ status: 429, error })
 const SLOW_DOWN = slow('Slow down a little.')
-const NOT_STAFF = { status: 403, error: `You need ${RIGHT} for that.` }
 
 export function mountWriting(
   routes: JsonRoutes<Account>,
@@ -105,12 +104,8 @@ export function mountWriting(
     return { ok: true }
   })
 
-  routes.post(
-    '/api/community/moderate',
-    { ...POSTING, who: isStaff, refusal: NOT_STAFF.error, signedOut: NOT_STAFF },
-    async ({ id, ...changes }, { account }) => {
-      const moderated = await community.moderate(account, text(id), changes)
-      return 'error' in moderated ? moderated : { ok: true }
-    },
-  )
+  routes.post('/api/community/moderate', MODERATING, async ({ id, ...changes }, { account }) => {
+    const moderated = await community.moderate(account, text(id), changes)
+    return 'error' in moderated ? moderated : { ok: true }
+  })
 }

@@ -5,12 +5,18 @@ import { bannerFor } from './banner.ts'
 import { personLink } from './person-card.ts'
 
 /** Who somebody is, beside what they wrote. */
-export function authorColumn(person: Author): HTMLElement {
+export function authorColumn(person: Author, redraw: () => Promise<void>): HTMLElement {
   return make(
     'div',
     { class: 'author' },
     bannerFor(person),
     avatar(person, true),
-    make('div', { class: 'names' }, personLink(person.name), ...tags(person), statusLine(person)),
+    make(
+      'div',
+      { class: 'names' },
+      personLink(person.name, redraw),
+      ...tags(person),
+      statusLine(person),
+    ),
   )
 }

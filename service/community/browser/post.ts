@@ -41,7 +41,7 @@ export function postBox(post: ShownPost, forum: Forum): HTMLElement {
     'article',
     { class: 'post', 'data-hidden': hidden },
     tools.childElementCount > 0 && tools,
-    authorColumn(author),
+    authorColumn(author, forum.redraw),
     words,
   )
 }
