@@ -157,7 +157,13 @@ discord.mount(app)
 mountLegal(app)
 mountAbout(app)
 mountAdmin(app, accounts, {
-  ...{ core, tickets, audit, shop, payments, community, discord },
+  core,
+  tickets,
+  audit,
+  shop,
+  payments,
+  community,
+  discord,
   stopTable: core.stopTable,
   restart: supervised ? restart : null,
 })

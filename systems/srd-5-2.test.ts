@@ -170,7 +170,10 @@ test('cantrips of a species and a background count beside those of the class', (
   const cantrips = ['fireBolt', 'light', 'mageHand', 'mending', 'message', 'shockingGrasp']
   const spells = [...cantrips.map((ref) => ({ ref })), { ref: 'thaumaturgy', state: 'Always' }]
   const { values } = hero({
-    ...{ class: 'wizard', species: 'elf', lineage: 'elfHighElf', background: 'sage' },
+    class: 'wizard',
+    species: 'elf',
+    lineage: 'elfHighElf',
+    background: 'sage',
     lists: { spells },
   }).sheet
   expect([values.cantrips, values.cantripsMax]).toEqual([6, 3 + 1 + 2])

@@ -101,8 +101,12 @@ test('a gleaner from Bellrow has the numbers and the stones of Kessary', () => {
     fields: { home: 'bellrow', trade: 'gleaner', armor: 'ropemail', marks: 7 },
     attributes: { arm: 2, foot: 3, eye: 5, tongue: 2, keel: 3 },
     skills: {
-      ...{ watch: { proficient: true, rank: 1 }, creep: trained, mend: trained },
-      ...{ listen: trained, tend: trained, tales: trained },
+      watch: { proficient: true, rank: 1 },
+      creep: trained,
+      mend: trained,
+      listen: trained,
+      tend: trained,
+      tales: trained,
     },
   })
   gleaner.lists.weapons = [{ ref: 'knife' }, { ref: 'harpoon' }]

@@ -110,7 +110,8 @@ test('of ten thousand accounts only those nearby are drawn, and every one can be
     const summary: DeskSummary = await response.json()
     const accounts = Array.from({ length: 10_000 }, (_, place) => ({
       ...summary.accounts[1],
-      ...{ id: `${place}`, username: `Guest ${place}` },
+      id: `${place}`,
+      username: `Guest ${place}`,
     }))
     await route.fulfill({ response, json: { ...summary, accounts } })
   })

@@ -187,7 +187,9 @@ test('the shop is filled, priced and offered from one page, and a refusal loses 
 
 test('the community’s requests lead to their threads, and its Discord server is built with one press', async () => {
   await desk.send('/api/community/thread', {
-    ...{ board: 'requests', title: 'A tide table', body: 'Six maps.' },
+    board: 'requests',
+    title: 'A tide table',
+    body: 'Six maps.',
     request: { kind: 'module', licence: 'mine', link: 'https://tides.example/table' },
   })
   const page = await desk.open()

@@ -42,7 +42,9 @@ export async function startDesk() {
   discord.service = service.url
   const headers = { 'Content-Type': 'application/json', Cookie: service.cookie }
   const gm = io(service.url, {
-    ...{ transports: ['websocket'], forceNew: true, reconnection: false },
+    transports: ['websocket'],
+    forceNew: true,
+    reconnection: false,
     extraHeaders: headers,
   })
   const token = newToken()
@@ -52,7 +54,11 @@ export async function startDesk() {
   const browser = await startBrowser()
 
   return {
-    ...{ service, discord, browser, gm, host },
+    service,
+    discord,
+    browser,
+    gm,
+    host,
 
     async open(cookie = service.cookie, viewport = WIDE): Promise<Page> {
       const page = await browser.open(`${service.url}/icon.svg`, { viewport })

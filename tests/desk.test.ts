@@ -18,7 +18,9 @@ beforeAll(async () => {
     member: { admin: true },
   })
   ada = io(service.url, {
-    ...{ transports: ['websocket'], forceNew: true, reconnection: false },
+    transports: ['websocket'],
+    forceNew: true,
+    reconnection: false,
     extraHeaders: { Cookie: service.cookie },
   })
 })

@@ -50,7 +50,9 @@ export function openGateway(server: Server, options: GatewayOptions) {
     const session: Session = { id: newId(), told: [], socket }
     sessions.set(session.id, session)
     tell(session, Event.Ready, {
-      ...{ v: 10, user: options.bot, session_id: session.id },
+      v: 10,
+      user: options.bot,
+      session_id: session.id,
       resume_gateway_url: `${options.url()}/gateway`,
     })
     tell(session, Event.GuildCreate, options.snapshot())

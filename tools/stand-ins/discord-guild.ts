@@ -204,8 +204,22 @@ export function makeGuild(botPermissions: bigint) {
   }
 
   return {
-    ...{ id, owner, bot, guild, roles, channels, members, messages, botRole, everyone },
-    ...{ role, member, channel, may, need, addRole },
+    id,
+    owner,
+    bot,
+    guild,
+    roles,
+    channels,
+    members,
+    messages,
+    botRole,
+    everyone,
+    role,
+    member,
+    channel,
+    may,
+    need,
+    addRole,
 
     makeRole(sent: Sent): Role {
       need(P.ManageRoles)
@@ -249,8 +263,14 @@ export function makeGuild(botPermissions: bigint) {
       const type = number(sent.type) ?? ChannelType.GuildText
       if (type === ChannelType.GuildForum && !guild.features.includes('COMMUNITY')) throw invalid()
       const made: Channel = {
-        ...{ id: newId(), type, name: '', parent_id: null, topic: null, user_limit: 0 },
-        ...{ position: number(sent.position) ?? channels.size, permission_overwrites: [] },
+        id: newId(),
+        type,
+        name: '',
+        parent_id: null,
+        topic: null,
+        user_limit: 0,
+        position: number(sent.position) ?? channels.size,
+        permission_overwrites: [],
         ...(sent.available_tags !== undefined && { available_tags: sent.available_tags }),
         renamed: [],
       }
@@ -293,8 +313,15 @@ export function makeGuild(botPermissions: bigint) {
 
 /** The longest that Discord takes, by the member that holds it. */
 const LONGEST: Record<string, number> = {
-  ...{ content: 2000, title: 256, description: 4096, name: 256, value: 1024, text: 2048 },
-  ...{ label: 80, custom_id: 100, placeholder: 150 },
+  content: 2000,
+  title: 256,
+  description: 4096,
+  name: 256,
+  value: 1024,
+  text: 2048,
+  label: 80,
+  custom_id: 100,
+  placeholder: 150,
 }
 
 function read(sent: Sent): Omit<Message, 'id' | 'channel_id' | 'pinned'> {
