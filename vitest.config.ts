@@ -1,13 +1,17 @@
 import { defineConfig } from 'vitest/config'
 
-// Unit tests stand beside their file and share workers; the tests in `tests/` start whole servers and
-// browsers, so they run one file after the other.
+// What a test waits for may take long on a busy machine, and a wait ends as soon as it is there.
+const expect = { poll: { timeout: 15_000 } }
+
+// Unit tests stand beside their file and share workers. The tests in `tests/` start whole servers and browsers, so
+// they come after them, a few files at a time.
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
           name: 'units',
+          expect,
           // Some start threads or work out slow hashes, and so wait for a busy machine.
           testTimeout: 20_000,
           // Every wing, so that a new one is tested without being named here.
@@ -18,8 +22,11 @@ export default defineConfig({
       {
         test: {
           name: 'program',
+          globalSetup: 'tools/before-program-tests.mjs',
+          expect,
           include: ['tests/**/*.test.ts'],
-          fileParallelism: false,
+          maxWorkers: '40%',
+          sequence: { groupOrder: 1 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

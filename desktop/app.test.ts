@@ -11,8 +11,8 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { unusedPort } from '../tests/unused-port.ts'
 import { startApp } from './app.ts'
-import { freePort } from './games/find-server.ts'
 import type { Running } from './running.ts'
 import { type FakePage, type FakeShell, makeFakeShell } from './shell/fixtures/shell.ts'
 
@@ -40,7 +40,7 @@ beforeEach(() => {
 })
 afterEach(async () => {
   shell.quit()
-  await vi.waitFor(() => expect(shell.exitCode).not.toBeNull())
+  await expect.poll(() => shell.exitCode).not.toBeNull()
   vi.restoreAllMocks()
   vi.unstubAllEnvs()
   rmSync(home, { recursive: true })
@@ -71,7 +71,7 @@ const did = (name: string) => shell.did.filter(([each]) => each === name).map(([
 const loaded = () => did('load').map(([url]) => url)
 
 async function host(launcher: FakePage, gameId?: string) {
-  const port = await freePort(42_000)
+  const port = await unusedPort()
   const state = await shell.call('server:start', launcher, { port, gameId })
   expect(state).toMatchObject({ running: true })
   return `http://localhost:${Object(state).port}`
@@ -87,7 +87,7 @@ test('Host opens the game on its own server, and everything is on the disk befor
 
   shell.quit()
   expect(shell.exitCode).toBeNull()
-  await vi.waitFor(() => expect(shell.exitCode).toBe(0))
+  await expect.poll(() => shell.exitCode).toBe(0)
   const backup = join(dataFolder, 'backups', 'autosave', 'keep.json')
   expect(readFileSync(backup, 'utf8')).toContain('Late')
 })

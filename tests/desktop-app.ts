@@ -22,7 +22,7 @@ import { findChromium } from '../tools/chromium.mjs'
 import { assemble } from '../tools/program.mjs'
 import { filesIn } from '../tools/write-payload.ts'
 import { type AppWindows, forgetLine, lookInto, soon } from './app-windows.ts'
-import { freePort } from './game-server.ts'
+import { unusedPort } from './unused-port.ts'
 
 export interface Installed {
   boot: string
@@ -122,7 +122,7 @@ export async function makePerson(
   script('notify-send', `echo "$@" >> '${log}'`)
   script('dbus-send', 'exit 1')
   script('chromium', `exec '${findChromium()}' --remote-debugging-port=0 "$@"`)
-  const port = await freePort()
+  const port = await unusedPort()
   const seen: AppWindows[] = []
 
   async function look(rest: Pick<App, 'child' | 'printed' | 'ended'>): Promise<App> {

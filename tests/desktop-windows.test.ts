@@ -17,8 +17,8 @@ import { lockDown, safePreferences } from '../desktop/shell/lockdown.ts'
 import type { Detail, Page } from '../desktop/shell/shell.ts'
 import type { BrowserWindow } from '../desktop/shell/window.ts'
 import { findChromium, findXvfb } from '../tools/chromium.mjs'
-import { freePort } from './game-server.ts'
 import { type Screen, startScreen } from './screen.ts'
+import { unusedPort } from './unused-port.ts'
 
 const LAUNCHER = `<!doctype html><title>Launcher</title>
 <script>const heard = []; app.hear('server-state', (state) => heard.push(state))</script>`
@@ -62,7 +62,7 @@ describe.each([
 
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'quorvell-windows-'))
-    port = await freePort()
+    port = await unusedPort()
     server = createServer((request, response) => {
       if (request.url === '/slow') return
       if (request.url === '/astray')
@@ -273,7 +273,7 @@ describe.each([
     const gone = vi.fn<(detail: Detail) => void>()
     game.page.on('failed', failed)
     game.page.on('gone', gone)
-    const closed = `http://localhost:${await freePort()}/`
+    const closed = `http://localhost:${await unusedPort()}/`
     game.load(closed)
     await until(() => failed.mock.calls.length).toBe(1)
     expect(failed).toHaveBeenCalledWith({

@@ -193,7 +193,8 @@ test('quick hands lose no letter and no press, and put no name into another sum'
   const saves: Route[] = []
   await page.route('**/api/editor/save', (route) => void saves.push(route))
   await save(page)
-  await add(page, 'skill', 'Sail')
+  // A change that is taken in after the save would put its note away.
+  await (await add(page, 'skill', 'Sail')).waitFor()
   await expect.poll(() => saves.length).toBe(1)
   await saves[0]?.continue()
   await page.getByText(/^Saved — any game/).waitFor()

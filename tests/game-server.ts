@@ -1,9 +1,9 @@
 // A whole game server in a process of its own, with a data folder of its own, as a host would run it.
 import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
-import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { unusedPort } from './unused-port.ts'
 
 interface Options {
   env?: Record<string, string>
@@ -36,15 +36,6 @@ export interface GameServer extends Launched {
   kill(): Promise<void>
 }
 
-export function freePort(): Promise<number> {
-  return new Promise((resolve) => {
-    const probe = createServer().listen(0, '127.0.0.1', () => {
-      const address = probe.address()
-      probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0))
-    })
-  })
-}
-
 export async function launch({
   env = {},
   data = mkdtempSync(join(tmpdir(), 'quorvell-')),
@@ -52,7 +43,7 @@ export async function launch({
   channel = true,
   node = ['build/server/start.js'],
 }: Options = {}): Promise<Launched> {
-  const chosen = port ?? (await freePort())
+  const chosen = port ?? (await unusedPort())
   let printed = ''
   const messages: Launched['messages'] = []
   const child = spawn(process.execPath, node, {

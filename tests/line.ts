@@ -1,7 +1,7 @@
 // Somebody's way to a server on this machine: it can be cut, and it can be as narrow as a home's way up.
 import { createServer, connect as dial, type Socket } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
-import { freePort } from './game-server.ts'
+import { unusedPort } from './unused-port.ts'
 
 export interface Line {
   url: string
@@ -25,7 +25,7 @@ export async function startLine(to: number, up = Number.POSITIVE_INFINITY): Prom
     if (up === Number.POSITIVE_INFINITY) near.pipe(far)
     else void squeeze(near, far, up / 8000)
   })
-  const port = await freePort()
+  const port = await unusedPort()
   await new Promise<void>((done) => proxy.listen(port, '127.0.0.1', done))
   const cut = () => {
     for (const end of ends) end.destroy()

@@ -8,7 +8,8 @@ import { ASKING_STAND_IN } from '../tools/stand-ins/bot-check.ts'
 import { startDiscord } from '../tools/stand-ins/discord.ts'
 import { CERTIFICATE, startMailServer } from '../tools/stand-ins/mail-server.ts'
 import { startPaddle } from '../tools/stand-ins/paddle.ts'
-import { freePort, type GameServer, removeData, startServer } from './game-server.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+import { unusedPort } from './unused-port.ts'
 
 const PAYING = { apiKey: 'pdl_key', webhookSecret: 'pdl_secret', clientToken: 'test_token' }
 
@@ -19,7 +20,7 @@ export async function openWholeService(owner: string) {
   const data = mkdtempSync(join(tmpdir(), 'whole-'))
   const accounts = join(data, 'accounts')
   mkdirSync(accounts)
-  const port = await freePort()
+  const port = await unusedPort()
   const url = `http://127.0.0.1:${port}`
   const prices: Record<string, string> = {}
   const [provider, discord, paddle] = await Promise.all([

@@ -9,8 +9,8 @@ import { makeSetup } from '../tools/installers/windows.ts'
 import { canRunSetup } from '../tools/windows-tools.mjs'
 import { forgetLine, lookInto } from './app-windows.ts'
 import { type Browser, joinSalt, startBrowser } from './browser.ts'
-import { freePort } from './game-server.ts'
 import { type Screen, startScreen } from './screen.ts'
+import { unusedPort } from './unused-port.ts'
 import { startWindows, type WindowsComputer } from './windows-computer.ts'
 
 const canRun = canRunSetup() && findXvfb()
@@ -27,7 +27,7 @@ beforeAll(async () => {
   downloads = mkdtempSync(join(tmpdir(), 'downloads-'))
   screen = await startScreen()
   browser = await startBrowser()
-  const port = String(await freePort())
+  const port = String(await unusedPort())
   computer = await startWindows(screen.name, { QUORVELL_PORT: port })
   await withProgram('0.0.0.7', (program) => makeSetup(downloads, program, { quick: true }))
 }, 120_000)

@@ -1,17 +1,22 @@
-// `npm test`: types, lint, format and every test. With --static, only what needs no running program.
-import { ensureChromium } from './chromium.mjs'
-import { bin, build, checkNode, install, run, stop } from './prepare.mjs'
+// `npm test`: types, lint, format and every test. With words after it, only the tests whose path holds one of them;
+// with --static, only what needs no test.
+import { bin, checkNode, install, run } from './prepare.mjs'
 import { ensureWindows } from './windows-tools.mjs'
+
+const wanted = process.argv.slice(2)
+const isStatic = wanted.includes('--static')
 
 checkNode()
 install()
-for (const project of ['tsconfig.json', 'tsconfig.shared.json', 'web/tsconfig.json']) {
-  run(`Types: ${project}`, bin('tsc'), ['-p', project])
+if (isStatic || wanted.length === 0) {
+  for (const project of ['tsconfig.json', 'tsconfig.shared.json', 'web/tsconfig.json']) {
+    run(`Types: ${project}`, bin('tsc'), ['-p', project])
+  }
+  run('Lint and format', bin('biome'), ['ci', '.'])
 }
-run('Lint and format', bin('biome'), ['ci', '.'])
-if (!process.argv.includes('--static')) {
-  ensureChromium(stop)
-  ensureWindows()
-  build()
-  run('Tests', bin('vitest'), ['run'])
+if (!isStatic) {
+  // The tests in `tests/` see to everything else that they need. This is large, and for one of them alone.
+  const only = 'tests/windows.test.ts'
+  if (wanted.length === 0 || wanted.some((word) => only.includes(word))) ensureWindows()
+  run('Tests', bin('vitest'), ['run', ...wanted])
 }

@@ -5,6 +5,7 @@ import { createServer as createListener } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { unusedPort } from '../../tests/unused-port.ts'
 import type { ServerState } from '../bridge-contract.ts'
 import { freePort } from './find-server.ts'
 import { makeHosting } from './hosting.ts'
@@ -47,7 +48,7 @@ test('one server is started, however often somebody presses Host, and told to en
 const { PORT, QUORVELL_DATA, QUORVELL_RELAY_SECRET, QUORVELL_HOST_TIER, NODE_ENV } = process.env
 appendFileSync(QUORVELL_DATA + '/started', [QUORVELL_RELAY_SECRET, QUORVELL_HOST_TIER, PORT > 0] + ' ')\n`
   const { startServer, stopServer, endServer, state } = hosting(env + LISTENS)
-  const port = await freePort(41_000)
+  const port = await unusedPort()
   const [first, second] = await Promise.all([startServer(port), startServer(port)])
   expect(second).toBe(first)
   expect(first).toEqual({
@@ -81,15 +82,15 @@ test.each([
   ['process.exit(0)', null],
 ])('a server that doesn’t get far says why: %s', async (script, error) => {
   const { startServer, state } = hosting(script)
-  await startServer(await freePort(41_100))
-  await vi.waitFor(() => expect(stops).toBe(1))
+  await startServer(await unusedPort())
+  await expect.poll(() => stops).toBe(1)
   expect(state()).toMatchObject({ running: false, starting: false, error })
 })
 
 test('a server that won’t end is ended', async () => {
   const deaf = `process.on('SIGTERM', () => {})\n${LISTENS.replace('process.exit(0)', '{}')}`
   const { startServer, endServer, state } = hosting(deaf)
-  await startServer(await freePort(41_200))
+  await startServer(await unusedPort())
   const asked = Date.now()
   await endServer()
   expect(Date.now() - asked).toBeGreaterThan(1900)
@@ -98,7 +99,7 @@ test('a server that won’t end is ended', async () => {
 
 test('Stop counts also while the server is only about to start', async () => {
   const { startServer, stopServer, state } = hosting(LISTENS)
-  const started = startServer(await freePort(41_300))
+  const started = startServer(await unusedPort())
   stopServer()
   expect(await started).toMatchObject({ running: false, starting: false })
   expect(state()).toMatchObject({ running: false, starting: false })
@@ -112,7 +113,7 @@ async function answering(port: number, app: string): Promise<Server> {
 
 test('a server that runs already is used, never stopped, and missed when it goes', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  const port = await freePort(41_400)
+  const port = await unusedPort()
   const other = await answering(port, 'quorvell')
   const { startServer, stopServer, state } = hosting('')
   const local = `http://localhost:${port}`
@@ -129,7 +130,7 @@ test('a server that runs already is used, never stopped, and missed when it goes
 })
 
 test('where something else listens, the next free port is taken', async () => {
-  const port = await freePort(41_500)
+  const port = await unusedPort()
   const other = createListener().listen(port, '0.0.0.0')
   const { startServer, endServer } = hosting(LISTENS)
   const started = await startServer(port)

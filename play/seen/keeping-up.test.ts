@@ -70,7 +70,7 @@ async function somethingHappens(
   }
   if (page && chance() < 0.02) {
     page.player.close()
-    await vi.waitFor(() => expect(isAt(room, page.player)).toBe(false))
+    await expect.poll(() => isAt(room, page.player)).toBe(false)
     return `${name} went`
   }
   const seats = here.flatMap(({ player }) => room.seats.get(player.token) ?? [])

@@ -16,7 +16,7 @@ test('a mail is in the outbox when the provider refuses it, or hasn’t taken it
   const { post, flush } = makePost(provider, outbox)
   for (const to of ['ann', 'bea', 'cid']) post({ to, subject: 'Hello', text: '' })
   const kept = () => outbox.sent.map(({ to }) => to)
-  await vi.waitFor(() => expect(kept()).toEqual(['bea']))
+  await expect.poll(kept).toEqual(['bea'])
   flush()
   expect(kept()).toEqual(['bea', 'cid'])
 })

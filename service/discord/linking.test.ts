@@ -67,7 +67,7 @@ test('a Discord account belongs to one account, and an account to one Discord ac
   }
   await (await connect(ann.id, first))()
   await (await connect(ann.id, second))()
-  await vi.waitFor(() => expect(community.roles(first.id)).toEqual([]))
+  await expect.poll(() => community.roles(first.id)).toEqual([])
   expect(community.roles(second.id)).toEqual(['💎 Pro'])
 
   const both = [await connect(ann.id, second), await connect(bo.id, second)]

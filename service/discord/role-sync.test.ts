@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { type Community, openCommunity } from '../../tests/open-community.ts'
 
 const wears = (community: Community, user: string, roles: string[]) =>
-  vi.waitFor(() => expect(community.roles(user)).toEqual(roles), { timeout: 2000 })
+  expect.poll(() => community.roles(user)).toEqual(roles)
 
 test('roles follow the membership and the place on the team, and no others are touched', async () => {
   const community = await openCommunity()
@@ -38,7 +38,7 @@ test('the sweep puts right what was changed elsewhere, one pass at a time', asyn
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] })
   community.service.startSweep(30_000)
   await vi.advanceTimersByTimeAsync(300_000)
-  await vi.waitFor(() => expect(community.standIn.requests).toHaveLength(1))
+  await expect.poll(() => community.standIn.requests).toHaveLength(1)
   release()
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(250)

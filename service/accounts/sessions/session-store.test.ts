@@ -69,8 +69,7 @@ test('sessions outlive a restart, but not those that ended, and the file opens n
   const open = (key = secrets) => new FileSessionStore(dir, key, { delayMs: 1 })
   const store = open()
   const [here, there, other] = ['ann', 'ann', 'bea'].map((id) => store.create(id))
-  // A busy machine starts the thread that writes them slowly.
-  await vi.waitFor(() => expect(open().check(other ?? null)).toBe('bea'), 10_000)
+  await expect.poll(() => open().check(other ?? null)).toBe('bea')
   store.revokeOthers('ann', here ?? null)
   store.flush()
   const after = open()

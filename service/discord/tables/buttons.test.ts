@@ -12,10 +12,10 @@ async function openTable() {
   const [ann, bo] = ['Ann', 'Bo'].map((name) => standIn.join(name, [member]).id)
   if (!ann || !bo) throw new Error('Nobody came.')
   service.startLive()
-  await vi.waitFor(() => expect(standIn.gateway.heard.some(({ op }) => op === 2)).toBe(true))
+  await expect.poll(() => standIn.gateway.heard.some(({ op }) => op === 2)).toBe(true)
   standIn.sit(ann, channel('grab'))
   const messages = () => [...standIn.guild.messages.values()].at(-1)?.channel_id
-  await vi.waitFor(() => expect(Object.keys(service.state.tables)).toEqual([messages()]), 3000)
+  await vi.waitFor(() => expect(Object.keys(service.state.tables)).toEqual([messages()]), 15_000)
   const [id = ''] = Object.keys(service.state.tables)
   const said = (answer: Record<string, unknown>) => JSON.stringify(answer)
   return {
