@@ -176,6 +176,9 @@ test('a Free Member starts one thread a day, and replies without end', async () 
   expect(await post('reply', { id, body: 'Still here.' })).toMatchObject({ status: 200 })
   vi.setSystemTime(first + DAY + 1)
   expect(await post('thread', second)).toMatchObject({ status: 200 })
+  // The clock had been ahead, and is put right.
+  vi.setSystemTime(first - 30 * DAY)
+  expect(await post('thread', second)).toMatchObject({ status: 200 })
 })
 
 test('limits count threads that were started, and every reply and edit that was sent', async () => {

@@ -112,7 +112,7 @@ export class Community {
 
   /** How many threads an account started within the last `ms`, whatever became of them. */
   threadsSince(accountId: string, ms: Milliseconds, now: Milliseconds = Date.now()): number {
-    return this.startedSince(accountId, now - ms).length
+    return this.startedWithin(accountId, ms, now).length
   }
 
   /** When the oldest of those stops counting. */
@@ -121,7 +121,7 @@ export class Community {
     ms: Milliseconds,
     now: Milliseconds = Date.now(),
   ): IsoTime | null {
-    const times = this.startedSince(accountId, now - ms)
+    const times = this.startedWithin(accountId, ms, now)
     return times.length > 0 ? new Date(Math.min(...times) + ms).toISOString() : null
   }
 
@@ -183,11 +183,14 @@ export class Community {
     this.forum.file.flush()
   }
 
-  private startedSince(accountId: string, since: Milliseconds): Milliseconds[] {
-    return Array.from(this.forum.threads.values())
-      .filter(({ authorId }) => authorId === accountId)
-      .map(({ createdAt }) => Date.parse(createdAt))
-      .filter((at) => at >= since)
+  private startedWithin(accountId: string, ms: Milliseconds, now: Milliseconds): Milliseconds[] {
+    return (
+      Array.from(this.forum.threads.values())
+        .filter(({ authorId }) => authorId === accountId)
+        .map(({ createdAt }) => Date.parse(createdAt))
+        // One of tomorrow was written while the clock was wrong.
+        .filter((at) => at >= now - ms && at <= now)
+    )
   }
 
   private async kept<T extends { thread: Thread }>(change: Answer<T>): Promise<Answer<T>> {
