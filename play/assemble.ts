@@ -12,7 +12,7 @@ import type {
   TableIo,
   TicketDesk,
 } from './core.ts'
-import type { PackRegistry } from './packs/registry.ts'
+import { type PackRegistry, whyUnloaded } from './packs/registry.ts'
 import { playFx } from './seen/play-fx.ts'
 import { pushRoom } from './seen/push-room.ts'
 import * as views from './seen/room-view.ts'
@@ -81,6 +81,7 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
 
     packs: () => parts.packs().state().packs,
     packFor: (id) => parts.packs().packFor(id),
+    whyUnloaded: (id) => whyUnloaded(parts.packs().state(), id),
     packText: (pack) => parts.packs().textOf(pack),
     rulesFor: (pack) => parts.packs().rulesFor(pack),
     bestiaryFor: (pack) => parts.packs().bestiaryFor(pack),

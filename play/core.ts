@@ -203,6 +203,8 @@ export interface Core {
   // Game systems
   packs(): Pack[]
   packFor(id: string | null): Pack | null
+  /** What keeps a game system from loading, as a sentence. */
+  whyUnloaded(id: string): string
   /** The pack's file as it was when it loaded. */
   packText(pack: Pack): string
   rulesFor(pack: Pack | null): CombatRules | null

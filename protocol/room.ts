@@ -63,6 +63,8 @@ export interface RoomView extends MapView {
   /** GMs only: the stored map this GM works on while the table looks at another. */
   editing?: string | null
   shortRest?: ShortRest
+  /** The table's own game system, for as long as it doesn't load and another is played. Only GMs read why. */
+  awaited?: { systemId: string; why?: string }
 }
 
 /** A game in the server browser. */

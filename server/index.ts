@@ -15,7 +15,8 @@ import { securityHeaders } from '../ground/http/security-headers.ts'
 import { allowanceFor } from '../ground/tiers.ts'
 import { assemble } from '../play/assemble.ts'
 import { makeEncounters } from '../play/encounter/index.ts'
-import { makePacks, makeUserFolder, tellGMsAboutPacks } from '../play/packs/registry.ts'
+import { makePacks, makeUserFolder } from '../play/packs/registry.ts'
+import { takeUpPacks } from '../play/packs/take-up.ts'
 import { makeParty } from '../play/party/index.ts'
 import { onTrouble } from '../play/store/store.ts'
 import { removeUnfinished } from '../play/store/unfinished.ts'
@@ -191,7 +192,7 @@ mountSystemEditor(app, {
   userDir: USER_SYSTEMS_DIR,
   builtInDir: SYSTEMS_DIR,
   reload: packs.reloadPacks,
-  onSaved: (reloaded) => tellGMsAboutPacks(core, reloaded),
+  onSaved: (reloaded) => takeUpPacks(core, reloaded),
 })
 
 const presence = makePresence({
@@ -217,7 +218,7 @@ packs.reloadPacks()
 const watch =
   env.QUORVELL_WATCH_PACKS === '0'
     ? { stop() {} }
-    : packs.watch((reloaded) => tellGMsAboutPacks(core, reloaded))
+    : packs.watch((reloaded) => takeUpPacks(core, reloaded))
 
 const shutdown = makeShutdown({
   core,

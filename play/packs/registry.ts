@@ -6,7 +6,7 @@ import { formatProblems, loadPackDirectory, loadPackFile } from '../../engine/in
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
 import { isRecord, list, record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { bestiaryPath, clashWithBuiltIn } from '../../ground/packs/pack-files.ts'
+import { bestiaryPath, clashWithBuiltIn, ENDING } from '../../ground/packs/pack-files.ts'
 import { type Watch, watchPacks } from '../../ground/packs/watcher.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import { healthBand, healthScale } from '../combat/health.ts'
@@ -266,9 +266,21 @@ export function tellGMsAboutPacks(
   }
 }
 
-function brokenNotice({ file, problems }: PackFailure): string {
+function brokenNotice(failure: PackFailure): string {
+  return `${failure.file} was saved with ${problemsOf(failure)}. This table is still using the last version that worked.`
+}
+
+/** What keeps a game system from loading. */
+export function whyUnloaded({ failures }: PackState, id: string): string {
+  const name = id + ENDING
+  const failure = failures.find(({ file }) => file === name)
+  if (!failure) return `There is no ${name} among this server’s game systems.`
+  return `${name} has ${problemsOf(failure)}.`
+}
+
+function problemsOf({ problems }: PackFailure): string {
   const [first] = problems
   const where = first?.line ? ` (line ${first.line}, column ${first.column})` : ''
   const count = `${problems.length} problem${problems.length === 1 ? '' : 's'}`
-  return `${file} was saved with ${count}${where}: ${first?.message ?? 'it did not load'}. This table is still using the last version that worked.`
+  return `${count}${where}: ${first?.message ?? 'it did not load'}`
 }

@@ -229,6 +229,13 @@ test('the pot is split among those who have a purse, and the odd coin stays in i
   expect(party.view(room, false).purse).toEqual(left)
 })
 
+test('coins of another game wait in the pot until that is played again', () => {
+  party.partyOf(room).purse.crown = 9
+  party.addToPot(room, gm, { purse: { gp: 7 } })
+  party.divide(room, [ann.id])
+  expect(party.partyOf(room).purse).toMatchObject({ crown: 9, gp: 0 })
+})
+
 test('a split without takers, coins or money changes nothing', () => {
   const split = (...seatIds: string[]) => party.divide(room, seatIds)
   expect(split(ann.id)).toEqual({ error: 'There is no coin in the pot.' })

@@ -16,7 +16,7 @@ import {
   total,
 } from '../../protocol/index.ts'
 import { changeCharacter, changeCharacters } from '../sheet/change-character.ts'
-import type { Room, Seat } from '../tables/room.ts'
+import type { PartyStore, Room, Seat } from '../tables/room.ts'
 import { openList, USUAL_LIST, withCoins, withThing } from './bag.ts'
 import { changed } from './changed.ts'
 import {
@@ -46,7 +46,7 @@ export function addToPot(core: PartyCore, room: Room, seat: Seat, payload: Untru
   const paid = total(found, coins) > 0
   if (!paid && !item) return refuse('Nothing to add.')
 
-  if (paid) party.purse = add(readCoins(party.purse, coins), found, coins)
+  if (paid) keep(party, add(readCoins(party.purse, coins), found, coins))
   if (item) party.loot.push({ id: newThingId(), ...item })
   const what = [paid && spell(found, coins), item && counted(item)].filter(Boolean).join(' and ')
   say(core, room, `${seat.name} put ${what} in the party’s pot.`)
@@ -109,12 +109,17 @@ export function divide(
     const character = richer.get(seat) ?? characterAt(pack, seat)
     if (character) richer.set(seat, withCoins(character, each))
   }
-  party.purse = left
+  keep(party, left)
   changeCharacters(core, room, richer)
   const over = total(left, coins) > 0 ? `, with ${spell(left, coins)} left over` : ''
   say(core, room, `The pot was split ${seats.length} ways: ${spell(each, coins)} each${over}.`)
   changed(core, room)
   return { ok: true, each, left }
+}
+
+/** Coins of another game stay where they are: the table may play that one again. */
+function keep(party: PartyStore, purse: Purse): void {
+  party.purse = { ...party.purse, ...purse }
 }
 
 /** From the GM's own hand, past the pot. What doesn't fit refuses the whole gift. */

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TERMS } from '../../ground/language/terms.ts'
 import { openTables, type Tables } from '../../tests/open-tables.ts'
 import type { Player } from '../../tests/player.ts'
+import { takeUpPacks } from '../packs/take-up.ts'
 
 let tables: Tables
 let host: Player
@@ -64,6 +65,18 @@ test('with another game system its coins reach every page', async () => {
   await player.until(() => coins()?.includes('gold') === true)
   await host.ask('room:update', { systemId: 'srd-5-2' })
   await player.until(() => coins()?.includes('gp') === true)
+})
+
+test.each([
+  ['its own game once that loads again', null, 'kessary'],
+  ['the one that its GM chose meanwhile', 'fantasy-d20', 'fantasy-d20'],
+])('a table that waits for its own game plays %s', async (_which, chosen, played) => {
+  const room = tables.rooms.get('keep')
+  if (!room) throw new Error('the table is gone')
+  Object.assign(room, { systemId: 'srd-5-2', awaitedSystem: 'kessary' })
+  if (chosen) await host.ask('room:update', { systemId: chosen })
+  takeUpPacks(tables.core, { packs: [], failures: [], changed: [], added: ['kessary'] })
+  expect(room).toMatchObject({ systemId: played, awaitedSystem: null })
 })
 
 test('the table’s settings are its host’s alone, and a colour is everybody’s own', async () => {

@@ -118,6 +118,7 @@ const SETTINGS: [keyof Untrusted, Setting][] = [
         return refuse('You don’t have that game system yet. It’s in the shop.')
       }
       room.systemId = pack.id
+      room.awaitedSystem = null
       return `The GM switched the game system to ${pack.name}.`
     },
   ],

@@ -13,7 +13,7 @@ import { mapOptsFor } from './senses.ts'
 
 export type ViewCore = Pick<
   Core,
-  'packFor' | 'rulesFor' | 'resolveCharacter' | 'content' | 'encounters'
+  'packFor' | 'whyUnloaded' | 'rulesFor' | 'resolveCharacter' | 'content' | 'encounters'
 >
 
 /**
@@ -55,6 +55,9 @@ export function roomViews(core: ViewCore, room: Room): (seat: Seat) => RoomView 
       mySizes: null,
       library: list(room, seat),
       editing,
+      ...(common.awaited && {
+        awaited: { ...common.awaited, why: core.whyUnloaded(common.awaited.systemId) },
+      }),
     }))
   }
 
@@ -92,6 +95,7 @@ function once<Key, Value>(known: Map<Key, Value>, key: Key, make: () => Value): 
 /** What everybody at the table may know. The password itself is never told. */
 function commonPart(core: ViewCore, room: Room) {
   const { id, name, listed, systemId, maxPlayers, shareContent, labels, shortRest } = room
+  const awaited = room.awaitedSystem
   return {
     id,
     name: name || id,
@@ -104,6 +108,7 @@ function commonPart(core: ViewCore, room: Room) {
     shared: core.content.shownToTable(room.shared),
     labels: labels && Object.keys(labels).length > 0 ? labels : null,
     ...(shortRest && shortRest.until > Date.now() ? { shortRest } : {}),
+    ...(awaited === null ? {} : { awaited: { systemId: awaited } }),
   }
 }
 

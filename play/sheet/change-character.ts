@@ -1,16 +1,17 @@
 // The one way to change somebody's character. Whoever calls it says what became of it; here it is cleaned, kept,
 // and shown to everybody who sees something of it.
 import { frozen } from '../../engine/character/frozen.ts'
-import { sanitizeCharacter } from '../../engine/index.ts'
 import { keyed } from '../../engine/records.ts'
 import type { Character, Pack } from '../../engine/types.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { mapsOf, type Room, type Seat } from '../tables/room.ts'
+import { fitted, tellOutdated } from './leftovers.ts'
 
 export type CharacterCore = Pick<
   Core,
   | 'io'
+  | 'broadcast'
   | 'encounters'
   | 'hurtOf'
   | 'notifyParty'
@@ -49,13 +50,17 @@ export function changeCharacters(
   if (!pack || changes.size === 0) return
   let renamed = false
   let looksDifferent = false
-  for (const [seat, changed] of changes) {
+  // Whoever only asks for theirs gets it as it was kept, even while the game system lacks a part of it.
+  const fits = [...changes].flatMap(([seat, changed]) =>
+    changed === seat.characters[pack.id] ? [] : { seat, ...fitted(pack, seat, changed) },
+  )
+  if (fits.some(({ lost }) => lost)) tellOutdated(core, room, pack)
+  for (const { seat, character, leftovers } of fits) {
     const before = seat.characters[pack.id]
     const looked = looksOnMap(core, room, pack, seat)
-    // Whoever only asks for theirs gets it as it was kept, even while the game system lacks a part of it.
-    const kept = changed === before ? before : frozen(sanitizeCharacter(pack, changed))
-    seat.characters[pack.id] = kept
-    renamed ||= kept.name !== before?.name
+    seat.characters[pack.id] = frozen(character)
+    seat.leftovers[pack.id] = leftovers
+    renamed ||= character.name !== before?.name
     looksDifferent ||= looksOnMap(core, room, pack, seat) !== looked
   }
   core.saveTable(room)

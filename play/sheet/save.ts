@@ -30,6 +30,8 @@ export function saveOwn(
   // Straight from the builder: it starts with all that this very build has.
   if (payload.fresh === true && (sent || created)) {
     changed = { ...changed, resources: startingPools(pack, changed) }
+    // Nothing of the one before comes back to this one.
+    Reflect.deleteProperty(owner.characters, pack.id)
   }
   const character = changeCharacter(core, room, owner, changed, owner)
   if (payload.fresh === true && sent) core.guideSaw(room, owner, 'character')

@@ -22,6 +22,7 @@ import {
   type KeptRoom,
   type KeptSeat,
   MAX_OPEN_SEATS,
+  ownSystemOf,
   type Room,
   type Seat,
 } from '../tables/room.ts'
@@ -87,7 +88,7 @@ export function exportTable(
     table: {
       id: room.id,
       name: room.name || room.id,
-      ...goingAlong({ ...room }),
+      ...goingAlong({ ...room, systemId: ownSystemOf(room) }),
       log: room.log.slice(-MAX_LOG),
       seats: Array.from(room.seats.values(), (seat) => exportSeat(room, seat)),
       setAside: Array.from(room.setAside.values(), (seat) => exportSeat(room, seat)),
@@ -96,12 +97,19 @@ export function exportTable(
 }
 
 function exportSeat(room: Room, seat: Seat) {
-  const { id, name, color, isGM, joinedAt, portrait, characters } = seat
+  const { id, name, color, isGM, joinedAt, portrait, characters, leftovers } = seat
   const token = keyOf(room, seat.token)
-  return { id, token, name, color, isGM, joinedAt, portrait, characters } satisfies Record<
-    Exclude<keyof KeptSeat, 'coGM' | 'accountId'>,
-    unknown
-  >
+  return {
+    id,
+    token,
+    name,
+    color,
+    isGM,
+    joinedAt,
+    portrait,
+    characters,
+    leftovers,
+  } satisfies Record<Exclude<keyof KeptSeat, 'coGM' | 'accountId'>, unknown>
 }
 
 interface Wishes {

@@ -6,6 +6,7 @@ import {
   DEFAULT_GRID,
   type KeptRoom,
   type KeptSeat,
+  ownSystemOf,
   type Room,
   type Seat,
   type TableMusic,
@@ -22,7 +23,7 @@ export function serialise(room: Room) {
     name: room.name || room.id,
     listed: room.listed,
     tutorial: room.tutorial,
-    systemId: room.systemId,
+    systemId: ownSystemOf(room),
     createdAt: room.createdAt || Date.now(),
     savedAt: Date.now(),
     password: room.password && {
@@ -72,5 +73,6 @@ function seatOf(seat: Seat) {
     joinedAt: seat.joinedAt,
     portrait: seat.portrait?.file ?? null,
     characters: seat.characters,
+    leftovers: seat.leftovers,
   } satisfies Record<keyof KeptSeat, unknown>
 }

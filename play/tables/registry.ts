@@ -33,7 +33,9 @@ export function findRoom(core: Registry, id: TableId): Room | null {
   const saved = core.loadTable(id)
   if (!saved) return null
   // Characters made for a system that is gone stay on their seats, for the day it comes back.
-  saved.systemId = usableSystem(core, saved.systemId)
+  const own = saved.systemId
+  saved.systemId = usableSystem(core, own)
+  if (saved.systemId !== own) saved.awaitedSystem = own
   saved.liveSince = Date.now()
   core.rooms.set(id, saved)
   return saved

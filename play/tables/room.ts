@@ -118,6 +118,16 @@ export interface BanEntry {
 
 export type MuteEntry = Omit<BanEntry, 'reason'>
 
+/** Something of a character that its game system no longer takes. */
+export interface Leftover {
+  part: 'fields' | 'attributes' | 'skills' | 'resources' | 'lists'
+  key: string
+  /** The row of a list and its column; a whole row has neither. */
+  at?: number
+  cell?: string
+  value: unknown
+}
+
 export interface Seat {
   id: SeatId
   token: SeatToken
@@ -129,6 +139,8 @@ export interface Seat {
   joinedAt: Milliseconds
   /** One character a game system. Replaced when it changes, never altered in place. */
   characters: Record<string, Character>
+  /** By game system, as the characters that they belong to. */
+  leftovers: Record<string, Leftover[]>
   accountId: string | null
   portrait: ImageRecord | null
 
@@ -184,6 +196,8 @@ export interface Room extends Surface {
 
   // From here on: in memory only.
   liveSince: Milliseconds
+  /** The table's own game system, for as long as it doesn't load and `systemId` stands in for it. */
+  awaitedSystem: string | null
   /** These two count from the start of the server. */
   wrongGuesses: Milliseconds[]
   lockedUntil: Milliseconds
@@ -195,8 +209,13 @@ export interface Room extends Surface {
  * until each of them knows it.
  */
 export type KeptRoom = Required<
-  Omit<Room, 'liveSince' | 'wrongGuesses' | 'lockedUntil' | 'shortRest'>
+  Omit<Room, 'liveSince' | 'awaitedSystem' | 'wrongGuesses' | 'lockedUntil' | 'shortRest'>
 >
+
+/** What the table's file and its backups name, whatever is played meanwhile. */
+export function ownSystemOf({ awaitedSystem, systemId }: Room): string | null {
+  return awaitedSystem ?? systemId
+}
 
 /** Every map that somebody may be looking at: the table's own, and those that a GM prepares. */
 export function mapsOf(room: Room): Surface[] {
@@ -253,6 +272,7 @@ export function emptyRoom(id: TableId): Room {
     muted: new Map(),
     keySalt: randomBytes(18).toString('base64url'),
     liveSince: now,
+    awaitedSystem: null,
     wrongGuesses: [],
     lockedUntil: 0,
     shortRest: null,
@@ -270,6 +290,7 @@ export function emptySeat(token: SeatToken): Seat {
     coGM: false,
     joinedAt: Date.now(),
     characters: keyed<Character>(),
+    leftovers: keyed<Leftover[]>(),
     accountId: null,
     portrait: null,
     socketId: null,

@@ -2,15 +2,12 @@ import type { Express } from 'express'
 import { thisComputerOnly } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
 import { assetFor } from '../../play/packs/pictures.ts'
-import { type PackRegistry, tellGMsAboutPacks } from '../../play/packs/registry.ts'
+import type { PackRegistry } from '../../play/packs/registry.ts'
+import { takeUpPacks } from '../../play/packs/take-up.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The game systems: which there are, what is wrong with the others, and the file that pages draw sheets from. */
-export function mountSystems(
-  app: Express,
-  core: Pick<Core, 'accounts' | 'io' | 'packFor' | 'rooms' | 'startablePacks'>,
-  packs: PackRegistry,
-): void {
+export function mountSystems(app: Express, core: Core, packs: PackRegistry): void {
   app.get('/api/systems', (request, response) => {
     const account = core.accounts.accountFromRequest(request)
     response.set('Cache-Control', 'no-store').json(
@@ -36,7 +33,7 @@ export function mountSystems(
   const hostOnly = thisComputerOnly(403, 'Only the host can reload rulesets.')
   app.post('/api/systems/reload', hostOnly, (_request, response) => {
     const reloaded = packs.reloadPacks()
-    tellGMsAboutPacks(core, reloaded)
+    takeUpPacks(core, reloaded)
     response.json({
       loaded: reloaded.packs.map(({ id }) => id),
       failed: reloaded.failures.map(({ file }) => file),

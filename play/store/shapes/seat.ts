@@ -3,9 +3,20 @@ import { keyed } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
 import { typeOfFile } from '../../../ground/files/image-types.ts'
 import { nameOf, record, text } from '../../../ground/input/read.ts'
-import { fitting, isColor, isNumber, matching, shape } from '../../../ground/input/shape.ts'
+import {
+  allFitting,
+  fitting,
+  isColor,
+  isNumber,
+  isText,
+  matching,
+  oneOf,
+  shape,
+  within,
+} from '../../../ground/input/shape.ts'
 import { type ImageRecord, MAX_SEAT_NAME } from '../../../protocol/index.ts'
-import { emptySeat, type KeptSeat, type Seat } from '../../tables/room.ts'
+import { bounded } from '../../sheet/leftovers.ts'
+import { emptySeat, type KeptSeat, type Leftover, type Seat } from '../../tables/room.ts'
 import { characterFrom } from './character.ts'
 import { imageFrom } from './map.ts'
 
@@ -30,6 +41,7 @@ export function seatFrom(saved: unknown): Seat | null {
     accountId: text(given.accountId) || null,
     portrait: portraitFrom(given.portrait),
     characters: charactersFrom(given.characters),
+    leftovers: leftoversFrom(given.leftovers),
   } satisfies KeptSeat
   return { ...seat, ...kept }
 }
@@ -41,6 +53,24 @@ function charactersFrom(saved: unknown): Record<string, Character> {
     if (character) characters[systemId] = frozen(character)
   }
   return characters
+}
+
+const isLeftover = shape<Leftover>(
+  {
+    part: oneOf('fields', 'attributes', 'skills', 'resources', 'lists'),
+    key: isText,
+    // It is judged by the game system that takes it.
+    value: (value): value is unknown => value !== undefined,
+  },
+  { at: within(0, Number.MAX_SAFE_INTEGER), cell: isText },
+)
+
+function leftoversFrom(saved: unknown): Record<string, Leftover[]> {
+  const leftovers = keyed<Leftover[]>()
+  for (const [systemId, written] of Object.entries(record(saved))) {
+    leftovers[systemId] = bounded(allFitting(written, isLeftover))
+  }
+  return leftovers
 }
 
 /** A save names only the file. */

@@ -16,6 +16,7 @@ import type { SharedCard } from '../table/types.ts'
 import { LatePanel } from '../ui/LatePanel.tsx'
 import { late, spare } from '../ui/late.tsx'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
+import { AwaitedSystem } from './AwaitedSystem.tsx'
 import { NarrowNav } from './NarrowNav.tsx'
 import { type PanelKey, panelsFor } from './panels.tsx'
 import { RestartBanner } from './RestartBanner.tsx'
@@ -151,6 +152,7 @@ const Stage = memo(function Stage({
           Connection lost — reconnecting. Your seat and character are saved.
         </p>
       )}
+      <AwaitedSystem table={table} playing={pack?.name} />
       <RestartBanner
         table={table}
         onOpenSettings={() => {
