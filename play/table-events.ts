@@ -9,6 +9,7 @@ import { registerTokenEvents } from './map/token-events.ts'
 import { registerWallEvents } from './map/wall-events.ts'
 import { registerModerationEvents } from './moderation/events.ts'
 import { registerMusicEvents } from './music/events.ts'
+import { registerRulesEvent } from './packs/events.ts'
 import { registerPartyEvents } from './party/events.ts'
 import { registerGiveEvent } from './seating/give-seat.ts'
 import { registerJoinEvent } from './seating/join.ts'
@@ -23,6 +24,7 @@ export function openConnection(socket: TableSocket, core: Core, relay: RelayDoor
   const connection = new Connection(socket)
   registerJoinEvent(connection, core)
   registerTableEvents(connection, core)
+  registerRulesEvent(connection, core)
   registerSettingEvents(connection, core)
   registerModerationEvents(connection, core)
   registerGiveEvent(connection, core)

@@ -134,6 +134,8 @@ type LevelUpAnswer = Answer<{ level: number; gain: number; die: number }>
 
 export interface TableEvents {
   'games:list': Event<Nothing, { games: GameRecord[] } | Refusal>
+  /** The rules of the table's game from that character on, or from the start where they changed meanwhile. */
+  'games:rules': Event<{ from: number }, { text: string; from: number; of: number } | Refusal>
   join: Event<JoinPayload, JoinAnswer>
   leave: Event<undefined, never>
   'seat:color': Event<{ color: string }, Answer<{ color: string }>>

@@ -60,6 +60,7 @@ const attack = { target: { kind: 'list', list: 'weapons', row: 0, roll: 'attack'
 
 export const PAYLOADS: { [E in EventName]: PayloadOf<E> } = {
   'games:list': {},
+  'games:rules': { from: 0 },
   join: {
     name: 'Di',
     roomId: 'table-1',

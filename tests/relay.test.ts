@@ -32,10 +32,11 @@ const full = busyTable(loadPackFile('systems/srd-5-2.system.json'), FULL)
 beforeAll(async () => {
   const data = mkdtempSync(join(tmpdir(), 'home-'))
   for (const folder of ['tables', 'systems']) mkdirSync(join(data, folder))
-  const rules = readFileSync('systems/kessary.system.json', 'utf8')
+  const rules = JSON.parse(readFileSync('systems/srd-5-2.system.json', 'utf8'))
+  for (const spell of rules.catalogs.spells) spell.art = 'spell.png'
   writeFileSync(
     join(data, 'systems', 'ours.system.json'),
-    JSON.stringify({ ...JSON.parse(rules), id: 'ours', name: 'Our own rules' }),
+    JSON.stringify({ ...rules, id: 'ours', name: 'Our own rules' }),
   )
   // The second one helps the GM.
   const seats = Array.from(full.seats.values(), (seat, place) => ({
@@ -171,12 +172,23 @@ test('what the relay doesn’t carry is said in a plain sentence', async () => {
   await bo.getByRole('button', { name: 'Choose a picture for your character' }).click()
   await (await file).setFiles('web/public/banner.png')
   await bo.getByText('don’t reach a game that you joined by its code').waitFor()
-  await bo.getByRole('button', { name: 'Leave' }).click()
+})
 
+test('a game of the GM’s own opens its sheets and its builder to friends, without its pictures', async () => {
   const host = await sitDown(home.url, 'Ada', { roomId: 'own', gameName: 'Ours', systemId: 'ours' })
+  await bo.getByRole('button', { name: 'Leave' }).click()
   await bo.reload()
   await joinGame(bo, 'Ours')
-  await bo.getByText('This game plays by rules that its GM made').waitFor()
+  await bo.getByRole('button', { name: 'Initiative' }).click()
+  await expect.poll(() => host.lines().some(({ type }) => type === 'roll')).toBe(true)
+  await bo.getByRole('tab', { name: 'Magic' }).click()
+  await bo.getByRole('button', { name: 'What is Acid Splash?' }).click()
+  const card = bo.getByRole('dialog', { name: 'Acid Splash' })
+  await card.waitFor()
+  await expect.poll(() => card.locator('img').count()).toBe(0)
+  await card.getByRole('button', { name: 'Close' }).click()
+  await bo.getByRole('button', { name: 'Start the builder' }).click()
+  await bo.getByText('Fighter').first().waitFor()
   host.close()
 })
 

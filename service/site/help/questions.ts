@@ -129,7 +129,7 @@ const AT_THE_TABLE: readonly Question[] = [
     'own-game',
     'Can I make my own game?',
     html`<p>Yes. In the app press “Make or edit a game system”. You fill in a form, and beside it stands the character sheet that it makes. What doesn’t work yet is marked where it stands, and only a game that works is saved. If you are hosting it just then, your table has the new rules at once.</p>
-<p>One thing doesn’t work yet: friends who come with a code can’t open the character sheets of a game that you made. In your own network they can.</p>`,
+<p>Friends who come with a code can play it too. They just don’t see the pictures that you put into its rules.</p>`,
   ),
   ask(
     'dice',

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { relayCodeFromPath } from '../service/relay.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { rulesFromTable } from './rules-from-table.ts'
 import { withLabels } from './with-labels.ts'
 
 interface Loaded {
@@ -11,8 +12,8 @@ interface Loaded {
   error: string
 }
 
-const HOME_MADE =
-  'This game plays by rules that its GM made, and those don’t come with a game’s code. Your sheet opens only in the GM’s own network.'
+const NOT_HERE =
+  'This game plays by rules that its GM made, and they didn’t arrive. Load this page again; if that doesn’t help, ask the GM to update their app.'
 
 /** The table's game system, by its own words and by the table's. */
 export function usePack(table: TableHandle, systemId: string | null) {
@@ -27,7 +28,7 @@ export function usePack(table: TableHandle, systemId: string | null) {
   useEffect(() => {
     if (systemId === null || !missing) return
     let wanted = true
-    load(systemId).then((result) => {
+    load(systemId, table).then((result) => {
       if (wanted) setLoaded(result)
     })
     return () => {
@@ -40,13 +41,16 @@ export function usePack(table: TableHandle, systemId: string | null) {
   return { basePack, pack, error: current?.error ?? '' }
 }
 
-async function load(systemId: string): Promise<Loaded> {
+async function load(systemId: string, table: TableHandle): Promise<Loaded> {
   const failed = (error: string) => ({ systemId, pack: null, error })
   try {
     const answer = await fetch(`/api/systems/${encodeURIComponent(systemId)}`)
     if (answer.ok) return { systemId, pack: await answer.json(), error: '' }
-    // The rules come from the service, which only has those that everybody has.
-    if (answer.status === 404 && relayCodeFromPath() !== null) return failed(HOME_MADE)
+    // This page comes from the service, which only has the rules that everybody has.
+    if (answer.status === 404 && relayCodeFromPath() !== null) {
+      const pack = await rulesFromTable(table)
+      return pack?.id === systemId ? { systemId, pack, error: '' } : failed(NOT_HERE)
+    }
     return failed(`Couldn’t load the game system (HTTP ${answer.status}).`)
   } catch (fault) {
     return failed(

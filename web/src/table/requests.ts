@@ -33,6 +33,7 @@ export const REQUESTS = {
   deleteTable: request('gm:table:delete', (confirm: string) => ({ confirm })),
   giveSeat: request('gm:seat:give', (seatId: string, to: string) => ({ seatId, to })),
   moderationList: request('gm:moderation:list', () => ({})),
+  rulesFrom: request('games:rules', (from: number) => ({ from })),
   report: request('report', (report: PayloadOf<'report'>) => report),
   shareCard: request('chat:share', (ref: ShareRef) => ({ ref })),
   setLabel: request('gm:labels:set', (key: string, name: string) => ({ key, name })),
