@@ -23,7 +23,7 @@ test('a fresh install runs itself, and writes nothing', async () => {
 })
 
 test('the version that an update brought runs, and finds itself on record while it is loaded', async () => {
-  const dir = app.download('0.4.10')
+  const dir = await app.download('0.4.10')
   app.record({ current: '0.4.10', ...clean })
   const runs = { kind: 'downloaded', dir, version: '0.4.10', why: null }
   expect(await app.start()).toMatchObject({ ...runs, installed: { version: '0.4.0' } })
@@ -31,7 +31,7 @@ test('the version that an update brought runs, and finds itself on record while 
 })
 
 test('a program installed over an older download isn’t put back', async () => {
-  app.download('0.4')
+  await app.download('0.4')
   app.record({ current: '0.4', ...clean })
   expect(await app.start()).toMatchObject({ kind: 'shipped', why: null })
 })
@@ -39,7 +39,8 @@ test('a program installed over an older download isn’t put back', async () => 
 test.each([
   [
     'was changed on the disk',
-    () => writeFileSync(join(app.download('0.5'), 'desktop/main.js'), 'console.log("mine")'),
+    async () =>
+      writeFileSync(join(await app.download('0.5'), 'desktop/main.js'), 'console.log("mine")'),
     'version 0.5 was damaged (desktop/main.js is damaged), so the installed one is running',
   ],
   [
@@ -53,7 +54,7 @@ test.each([
     'version 0.5 wouldn’t start (no dice), so the installed one is running',
   ],
 ])('a version that %s gives way to the installed one, for good', async (_, spoil, why) => {
-  spoil()
+  await spoil()
   app.record({ current: '0.5', trying: null, bad: ['0.4.9'] })
   expect(await app.start()).toMatchObject({ kind: 'shipped', dir: app.dir, version: '0.4.0', why })
   expect(app.recorded()).toEqual({ current: null, trying: null, bad: ['0.4.9', '0.5'] })
@@ -61,7 +62,7 @@ test.each([
 })
 
 test('a version that takes the whole app down does it once', async () => {
-  app.download('0.5', 'process.kill(process.pid, "SIGKILL"); await new Promise(() => {})')
+  await app.download('0.5', 'process.kill(process.pid, "SIGKILL"); await new Promise(() => {})')
   app.record({ current: '0.5', ...clean })
   await expect(app.start()).rejects.toThrow()
   expect(await app.start()).toMatchObject({ kind: 'shipped', why: null })
@@ -70,7 +71,7 @@ test('a version that takes the whole app down does it once', async () => {
 
 test('a second press while the app is still loading spoils no good version', async () => {
   const slow = 'await new Promise((loaded) => setTimeout(loaded, 500)); console.log("{}")'
-  app.download('0.5', slow)
+  await app.download('0.5', slow)
   app.record({ current: '0.5', ...clean })
   const first = app.start()
   await expect.poll(app.recorded).toMatchObject({ trying: '0.5' })
@@ -79,7 +80,7 @@ test('a second press while the app is still loading spoils no good version', asy
 })
 
 test('where nothing can be noted down, the installed copy runs', async () => {
-  app.download('0.5')
+  await app.download('0.5')
   app.record({ current: '0.5', ...clean })
   // A folder in the way keeps the record from being written, as a full disk would.
   mkdirSync(`${app.stateFile}.tmp`)

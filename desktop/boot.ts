@@ -3,6 +3,7 @@
 import { existsSync, realpathSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
+import { whenFree } from '../ground/files/held.ts'
 import { PROGRAM_FOLDER } from '../ground/files/program-folder.ts'
 import { VERSION } from '../ground/files/program-version.ts'
 import { reasonOf } from '../ground/input/reason.ts'
@@ -60,7 +61,7 @@ async function run(copy: RunningCopy): Promise<string | null> {
   }
   try {
     // Before it is loaded: a version that takes the whole process down leaves this behind.
-    writeState({ ...readState(), trying: version, triedBy: process.pid })
+    await whenFree(() => writeState({ ...readState(), trying: version, triedBy: process.pid }))
   } catch (fault) {
     return failed(fault)
   }
@@ -73,7 +74,7 @@ async function run(copy: RunningCopy): Promise<string | null> {
     return failed(fault)
   }
   try {
-    writeState({ ...readState(), trying: null })
+    await whenFree(() => writeState({ ...readState(), trying: null }))
   } catch (fault) {
     console.error(`  Could not note down that version ${version} has started: ${reasonOf(fault)}`)
   }

@@ -22,7 +22,7 @@ function container(header: unknown, content = '', length?: string): Buffer {
   return gzipSync(`${MAGIC}\n${length ?? Buffer.byteLength(text)}\n${text}${content}`)
 }
 
-test('what is packed comes out again, and stays whole on the disk', () => {
+test('what is packed comes out again, and stays whole on the disk', async () => {
   const { bytes, header } = pack(FILES, {
     version: '0.4.81',
     shell: '0.4.0',
@@ -34,11 +34,11 @@ test('what is packed comes out again, and stays whole on the disk', () => {
   const folder = join(scratch(), '0.4.81')
   mkdirSync(`${folder}.part`)
   writeFileSync(join(`${folder}.part`, 'left by a power cut'), '')
-  unpackTo(bytes, folder)
+  await unpackTo(bytes, folder)
   expect(readdirSync(folder).sort()).toEqual(['payload.json', 'server', 'systems'])
   expect(readFileSync(join(folder, 'server/start.js'), 'utf8')).toBe('rolls every die')
   expect(verifyFolder(folder)).toEqual({ ok: true, header: unpack(bytes).header })
-  expect(() => unpackTo(bytes, folder)).toThrow(`${folder} is already there`)
+  await expect(unpackTo(bytes, folder)).rejects.toThrow(`${folder} is already there`)
 
   writeFileSync(join(folder, 'server/start.js'), 'rolls every diE')
   expect(verifyFolder(folder)).toEqual({ ok: false, error: 'server/start.js is damaged' })
@@ -89,9 +89,10 @@ test('a small download can’t fill the memory', () => {
   expect(() => unpack(padded(room + 1))).toThrow('that file is not a readable payload')
 })
 
-test('a path that names the folder itself leaves no version behind', () => {
+test('a path that names the folder itself leaves no version behind', async () => {
   const folder = join(scratch(), '1.0')
-  expect(() => unpackTo(container(entry('.'), 'x'), folder)).toThrow('outside its folder (".")')
+  const unpacked = unpackTo(container(entry('.'), 'x'), folder)
+  await expect(unpacked).rejects.toThrow('outside its folder (".")')
   expect(existsSync(folder)).toBe(false)
   expect(() => pack([file('../x', '')])).toThrow('a payload cannot contain "../x"')
 })

@@ -6,6 +6,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { gunzipSync, gzipSync } from 'node:zlib'
+import { whenFree } from './files/held.ts'
 import { inside } from './files/inside.ts'
 import { isRecord, record, text, type Untrusted } from './input/read.ts'
 import { reasonOf } from './input/reason.ts'
@@ -101,7 +102,7 @@ export function unpack(gzipped: Uint8Array): { header: PayloadHeader; files: Pay
  * Unpacks into a folder that isn't there yet. It gets its name last, so a version that was cut short has none, and
  * nobody reads it.
  */
-export function unpackTo(gzipped: Uint8Array, folder: string): PayloadHeader {
+export async function unpackTo(gzipped: Uint8Array, folder: string): Promise<PayloadHeader> {
   const { header, files } = unpack(gzipped)
   if (existsSync(folder)) throw new Error(`${folder} is already there`)
   const unfinished = `${folder}.part`
@@ -116,7 +117,8 @@ export function unpackTo(gzipped: Uint8Array, folder: string): PayloadHeader {
     writeFileSync(target, bytes)
   }
   writeFileSync(join(unfinished, HEADER_FILE), JSON.stringify(header, null, 1))
-  renameSync(unfinished, folder)
+  // A virus scanner looks at what has just been written.
+  await whenFree(() => renameSync(unfinished, folder))
   return header
 }
 

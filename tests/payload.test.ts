@@ -22,7 +22,7 @@ beforeAll(async () => {
   const [key, file] = [join(home, 'key.pem'), join(home, 'quorvell-0.4.81.payload')]
   writeFileSync(key, privateKey)
   await writePayload('0.4.81', key, file)
-  unpackTo(readFileSync(file), folder)
+  await unpackTo(readFileSync(file), folder)
   server = await startServer({ node: [join(folder, 'server', 'start.js')] })
 })
 afterAll(async () => {

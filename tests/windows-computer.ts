@@ -14,6 +14,8 @@ import { windowsProgram } from '../tools/installers/windows-program.mjs'
 export interface WindowsComputer {
   /** Of the person who sits there. */
   home: string
+  /** What it calls a file of this machine. */
+  pathOf(file: string): string
   /** Of the real browser. */
   profile: string
   /** Answers the code that the program ended with. */
@@ -72,6 +74,7 @@ export async function startWindows(
   return {
     home: join(drive, 'users', userInfo().username),
     profile,
+    pathOf: (file) => `C:${file.slice(drive.length).replaceAll('/', '\\')}`,
     run: (program, ...given) => run('wine', program, ...given),
     async remove() {
       await run('wineserver', '-k')

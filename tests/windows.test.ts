@@ -64,12 +64,19 @@ test.runIf(canRun)(
     await game.getByRole('button', { name: 'Start the game' }).click()
     await game.getByRole('heading', { name: 'Salt' }).waitFor()
     const bo = await joinSalt(browser, game, 'Bo')
+
+    // While a virus scanner holds the game's file and the app runs.
+    const tables = join(data, 'tables')
+    const isSaved = (name: string) => name.endsWith('.json')
+    await expect.poll(() => readdirSync(tables).filter(isSaved)).toHaveLength(1)
+    const held = join(tables, readdirSync(tables).find(isSaved) ?? '')
+    const letGo = computer.run('cmd', '/c', `ping -n 6 127.0.0.1 < ${computer.pathOf(held)}`)
     await bo.getByPlaceholder('Message the table').fill('The lantern is lit.')
     await bo.keyboard.press('Enter')
     await game.getByText('The lantern is lit.').waitFor()
-    // While it runs.
     expect(await computer.run(setup, '/S')).toBe(0)
     await first.leave()
+    await letGo
     expect(existsSync(join(data, 'backups', 'autosave'))).toBe(true)
 
     const { launcher, window, leave } = await open()

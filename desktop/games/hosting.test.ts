@@ -1,5 +1,5 @@
 // Servers of a few lines each: what they say and how they end is all that the app goes by.
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import { createServer as createListener } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -95,6 +95,18 @@ test('a server that won’t end is ended', async () => {
   await endServer()
   expect(Date.now() - asked).toBeGreaterThan(1900)
   expect(state()).toMatchObject({ running: false, error: null })
+})
+
+test('a server that still tries to save is waited for', async () => {
+  const save = "writeFileSync(process.env.QUORVELL_DATA + '/saved', ''), process.exit(0)"
+  const slow = `import { writeFileSync } from 'node:fs'
+process.on('message', () => setInterval(() => process.send({ type: 'saving' }), 250))
+process.on('message', () => setTimeout(() => (${save}), 2500))
+process.send({ type: 'listening', port: +process.env.PORT })`
+  const { startServer, endServer } = hosting(slow)
+  await startServer(await freePort(41_250))
+  await endServer()
+  expect(existsSync(join(dir, 'saved'))).toBe(true)
 })
 
 test('Stop counts also while the server is only about to start', async () => {

@@ -177,7 +177,16 @@ export function makeHosting(around: Around) {
       // It may be ending already.
       server.send('shutdown', () => {})
     }
-    const late = setTimeout(() => server.kill('SIGKILL'), GRACE_MS)
+    let late: NodeJS.Timeout | undefined
+    const wait = () => {
+      clearTimeout(late)
+      late = setTimeout(() => server.kill('SIGKILL'), GRACE_MS)
+    }
+    wait()
+    // Something keeps it from writing, such as a virus scanner, and it tries again.
+    server.on('message', (message) => {
+      if (record(message).type === 'saving') wait()
+    })
     await gone
     clearTimeout(late)
   }

@@ -3,6 +3,7 @@
 // it says of itself.
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { whenFree } from '../../ground/files/held.ts'
 import { text, type Untrusted } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { unpack, unpackTo, verifyFolder } from '../../ground/payload.ts'
@@ -72,13 +73,13 @@ export async function applyPayload(
   try {
     rmSync(folder, { recursive: true, force: true })
     mkdirSync(versionsFolder, { recursive: true })
-    unpackTo(fetched.bytes, folder)
+    await unpackTo(fetched.bytes, folder)
   } catch (fault) {
     removeLeftovers(folder)
     return refused(`That update couldn’t be unpacked (${reasonOf(fault)}).`)
   }
   const bad = readState().bad.filter((other) => other !== version)
-  writeState({ current: version, trying: null, bad })
+  await whenFree(() => writeState({ current: version, trying: null, bad }))
   return applied(version)
 }
 

@@ -14,7 +14,7 @@ let running: RunningCopy
 let state: VersionRecord
 beforeEach(async () => {
   app = await installedApp('0.4.0')
-  running = { kind: 'downloaded', dir: app.download('0.4.81'), version: '0.4.81', why: null }
+  running = { kind: 'downloaded', dir: await app.download('0.4.81'), version: '0.4.81', why: null }
   state = { current: '0.4.81', trying: null, bad: ['0.4.80'] }
 })
 

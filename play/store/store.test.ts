@@ -132,22 +132,51 @@ it.each([
   expect(store.loadTable(room.id)?.name).toBe('The Keep')
 })
 
-it('a file that another program holds is neither replaced nor set aside', () => {
+/** As a virus scanner does on Windows. */
+function hold(what: 'readFileSync' | 'renameSync') {
+  const held = vi.spyOn(fs, what).mockImplementation(() => {
+    throw Object.assign(new Error('held'), { code: 'EPERM' })
+  })
+  syncBuiltinESMExports()
+  return function letGo() {
+    held.mockRestore()
+    syncBuiltinESMExports()
+  }
+}
+
+it('a table whose file another program holds is neither missing nor set aside', () => {
   const room = playedRoom()
   store.saveTable(room)
   store.flushAll()
-  const busy = vi.spyOn(fs, 'readFileSync').mockImplementation(() => {
-    throw Object.assign(new Error('busy'), { code: 'EBUSY' })
-  })
-  syncBuiltinESMExports()
   const later = makeStore(dir)
+  const letGo = hold('readFileSync')
   try {
-    expect(() => later.loadTable(room.id)).toThrow('busy')
+    expect(() => later.loadTable(room.id)).toThrow('held')
   } finally {
-    busy.mockRestore()
-    syncBuiltinESMExports()
+    letGo()
   }
   expect(later.loadTable(room.id)?.name).toBe('The Keep')
+})
+
+it('it is saved once the other program lets go, and nobody is told unless that takes long', () => {
+  const told = vi.fn(() => true)
+  store.onTrouble(told)
+  const room = playedRoom()
+  store.saveTable(room)
+  let letGo = hold('renameSync')
+  vi.advanceTimersByTime(5000)
+  expect(store.isAnyHeld()).toBe(true)
+  letGo()
+  vi.advanceTimersByTime(1000)
+  expect(store.isAnyHeld()).toBe(false)
+  expect(store.loadTable(room.id)?.name).toBe('The Keep')
+  expect(told).not.toHaveBeenCalled()
+
+  store.saveTable(room)
+  letGo = hold('renameSync')
+  vi.advanceTimersByTime(15_000)
+  letGo()
+  expect(told).toHaveBeenCalledOnce()
 })
 
 it('a file that belongs to another table is neither loaded, overwritten nor deleted', () => {

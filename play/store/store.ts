@@ -4,8 +4,9 @@ import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node
 import { basename } from 'node:path'
 import { fileFor, folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { HELD_MS, isHeld } from '../../ground/files/held.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import type { TableId } from '../../protocol/index.ts'
+import type { Milliseconds, TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
 import { deserialise, type SavedTable } from './deserialise.ts'
 import { serialise } from './serialise.ts'
@@ -13,12 +14,16 @@ import { serialise } from './serialise.ts'
 const SAVE_DELAY_MS = 750
 /** After a write that failed. */
 const RETRY_MS = 5000
+/** While another program holds the file, which is mostly a matter of seconds. */
+const HELD_AGAIN_MS = 1000
 
 interface Pending {
   room: Room
   timer: NodeJS.Timeout
   /** The code of what kept the last write from working; null when there was none. */
   trouble: string | null
+  /** Since when another program has held the file; null when none does. */
+  heldSince: Milliseconds | null
   /** Whether somebody has been told of it. */
   isTold: boolean
   afterwards: (() => void)[]
@@ -42,7 +47,7 @@ export function makeStore(tablesDir: string) {
     let waiting = pending.get(room.id)
     if (!waiting) {
       const timer = setTimeout(() => flush(room.id), SAVE_DELAY_MS)
-      waiting = { room, timer, trouble: null, isTold: false, afterwards: [] }
+      waiting = { room, timer, trouble: null, heldSince: null, isTold: false, afterwards: [] }
       pending.set(room.id, waiting)
     }
     waiting.room = room
@@ -57,6 +62,11 @@ export function makeStore(tablesDir: string) {
       write(waiting.room)
       pending.delete(id)
     } catch (fault) {
+      waiting.heldSince = isHeld(fault) ? (waiting.heldSince ?? Date.now()) : null
+      if (waiting.heldSince !== null && Date.now() - waiting.heldSince < HELD_MS) {
+        waiting.timer = setTimeout(() => flush(id), HELD_AGAIN_MS)
+        return
+      }
       waiting.timer = setTimeout(() => flush(id), RETRY_MS)
       const code = codeOf(fault)
       if (code !== waiting.trouble) {
@@ -74,6 +84,9 @@ export function makeStore(tablesDir: string) {
     for (const id of [...pending.keys()]) flush(id)
     return [...pending.keys()]
   }
+
+  /** Whether a table waits for another program to let go of its file. */
+  const isAnyHeld = () => [...pending.values()].some(({ heldSince }) => heldSince !== null)
 
   function write(room: Room): void {
     const file = fileFor(tablesDir, room.id)
@@ -146,16 +159,16 @@ export function makeStore(tablesDir: string) {
     tell = teller
   }
 
-  return { saveTable, loadTable, flushAll, deleteTable, onTrouble }
+  return { saveTable, loadTable, flushAll, isAnyHeld, deleteTable, onTrouble }
 }
 
-/** Too many files are open, or another program holds this one. It passes, and the table is whole. */
-const PASSING = ['EMFILE', 'ENFILE', 'EBUSY', 'EAGAIN']
+/** Too many files are open. It passes, and the table is whole, as when another program holds its file. */
+const PASSING = ['EMFILE', 'ENFILE', 'EAGAIN']
 
 /** Throws where the file has to stay: a new table in its place would be written over it later. */
 function setAside(id: TableId, file: string, fault: unknown): void {
   const why = reasonOf(fault)
-  if (PASSING.includes(codeOf(fault)))
+  if (isHeld(fault) || PASSING.includes(codeOf(fault)))
     throw new Error(`The table "${id}" can't be read now: ${why}`)
   const kept = `${file}.unreadable-${Date.now()}`
   renameSync(file, kept)
@@ -166,4 +179,5 @@ function codeOf(fault: unknown): string {
   return fault instanceof Error && 'code' in fault ? String(fault.code) : ''
 }
 
-export const { saveTable, loadTable, flushAll, deleteTable, onTrouble } = makeStore(TABLES_DIR)
+export const { saveTable, loadTable, flushAll, isAnyHeld, deleteTable, onTrouble } =
+  makeStore(TABLES_DIR)

@@ -3,6 +3,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Express } from 'express'
 import { FUNCTION_NAMES } from '../../engine/terms.ts'
+import { whenFree } from '../../ground/files/held.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import { refuseName } from '../../ground/language/language.ts'
@@ -69,7 +70,7 @@ export function mountSystemEditor(app: Express, options: Options): void {
   post('/api/editor/check', SEND, ({ pack, character }) => judge(pack, character))
 
   post('/api/editor/save', SEND, async ({ pack, originalId }) => {
-    const saved = savePack(options, judge, pack, text(originalId))
+    const saved = await whenFree(() => savePack(options, judge, pack, text(originalId)))
     if (!saved.ok) return saved
     // Both take their time with a large game, and live tables have their turn in between.
     await nextTurn()

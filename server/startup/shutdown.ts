@@ -1,5 +1,7 @@
+import { AGAIN_MS, HELD_MS } from '../../ground/files/held.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Core } from '../../play/core.ts'
+import { isAnyHeld } from '../../play/store/store.ts'
 import type { HostControl } from './host-control.ts'
 
 /** When the connections won't close by themselves. */
@@ -39,9 +41,16 @@ export function makeShutdown({
     stopping = true
     core.flushAll()
     for (const store of [core.accounts, ...stores]) flush(store)
+    const end = Date.now() + HELD_MS
     const leave = () => {
       // An upload that was under way has been answered by now, so it must be kept.
       const unsaved = core.flushAll()
+      if (isAnyHeld() && Date.now() < end) {
+        // An app that started this server waits as long as it hears this.
+        process.send?.({ type: 'saving' }, () => {})
+        setTimeout(leave, AGAIN_MS)
+        return
+      }
       for (const id of unsaved) console.error(`  Stopped without saving table "${id}".`)
       // A restart must stay one: whoever started this server waits for its code.
       process.exit(unsaved.length > 0 && code === 0 ? UNSAVED_CODE : code)

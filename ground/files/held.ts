@@ -1,0 +1,24 @@
+// On Windows, a virus scanner or a backup holds a file for some seconds. Until it lets go, nobody can replace or remove
+// the file, or rename a folder that it lies in.
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Milliseconds } from '../../protocol/index.ts'
+import { record, text } from '../input/read.ts'
+
+const HELD = ['EBUSY', 'EPERM', 'EACCES']
+
+/** Whoever still holds it then won't let go. */
+export const HELD_MS: Milliseconds = 10_000
+export const AGAIN_MS: Milliseconds = 250
+
+export const isHeld = (fault: unknown): boolean => HELD.includes(text(record(fault).code))
+
+/** Tries until it is let go, and keeps nobody else waiting. */
+export async function whenFree<Done>(act: () => Done): Promise<Done> {
+  for (const end = Date.now() + HELD_MS; ; await wait(AGAIN_MS)) {
+    try {
+      return act()
+    } catch (fault) {
+      if (!isHeld(fault) || Date.now() > end) throw fault
+    }
+  }
+}
