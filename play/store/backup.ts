@@ -17,6 +17,8 @@ import { MAX_SCENES } from '../map/scenes.ts'
 import { MAX_STAIRS } from '../map/stairs.ts'
 import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
+import { MAX_LOOT } from '../party/pot.ts'
+import { MAX_STOCK } from '../party/shop.ts'
 import { MAX_LOG } from '../tables/announce.ts'
 import {
   type KeptRoom,
@@ -170,7 +172,7 @@ function seatHost(room: Room, token: SeatToken): void {
   room.seats.set(seat.token, seat)
 }
 
-/** A file made by hand never met the limits that keep a map quick for everybody on this server. */
+/** A file made by hand never met the limits that keep a table quick for everybody on this server. */
 function holdToLimits(room: Room): void {
   const scenes = room.scenes?.slice(0, MAX_SCENES) ?? []
   for (const surface of [room, ...scenes]) {
@@ -180,6 +182,10 @@ function holdToLimits(room: Room): void {
   }
   for (const scene of scenes) scene.stairs = scene.stairs.slice(0, MAX_STAIRS)
   room.scenes &&= scenes
+  if (room.party) {
+    room.party.loot = room.party.loot.slice(0, MAX_LOOT)
+    room.party.shop.stock = room.party.shop.stock.slice(0, MAX_STOCK)
+  }
 }
 
 function no(error: string): Imported {

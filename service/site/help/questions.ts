@@ -164,7 +164,7 @@ const AT_THE_TABLE: readonly Question[] = [
   ask(
     'seat-code',
     'How do I carry on from another device?',
-    html`<p>With your seat code. Open “At the table”, and press “Show” under “Your seat”. On the other device find the same game, press “Played here before on another device?” and paste the code. Use the name that you had. Show the code to nobody, because whoever has it can play as you.</p>`,
+    html`<p>With your seat code. Open “At the table”, and press “Show” under “Your seat”. On the other device find the same game, press “Played here before on another device?” and paste the code. Use the name that you had. Show the code to nobody, because whoever has it can play as you. If you have lost it, sit down under another name, and your GM gives you your old seat under “At the table”.</p>`,
   ),
 ]
 

@@ -3,6 +3,7 @@ import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { isRecord } from '../stored/storage.ts'
+import { getProfile } from '../table/profile.ts'
 
 const LINK_KEPT_MS = 10_000
 
@@ -53,8 +54,9 @@ export async function restoreBackup(file: File): Promise<{ done: string } | Refu
     const { note, seats, missingImages } = answer
     const [id, name] = [String(answer.id), String(answer.name)]
     // Nobody sits there yet, and until then no list of games shows it.
+    const gm = getProfile().name
     const { host } = window.location
-    rememberGame({ id, name, gm: null, locked: false, password: '', host })
+    rememberGame({ id, name, gm, locked: false, password: '', host })
     const missing = Array.isArray(missingImages) ? missingImages.length : 0
     const pictures = missing > 0 ? ` Missing pictures: ${missing}.` : ''
     const players =
