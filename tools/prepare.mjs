@@ -87,7 +87,13 @@ export function install() {
   writeFileSync(stamp, lock)
 }
 
-const SHARED = ['package-lock.json', 'tsconfig.base.json', 'protocol', 'engine']
+const SHARED = [
+  'package-lock.json',
+  'tsconfig.base.json',
+  'tools/prepare.mjs',
+  'protocol',
+  'engine',
+]
 /** Where the public service is, for a page that some other server sends, and for the app. */
 const SERVICE = ['QUORVELL_SERVICE', 'QUORVELL_SERVICE_DOMAIN']
 const SERVER_WINGS = ['ground', 'play', 'service', 'server']
@@ -116,7 +122,9 @@ export function build() {
     'web/dist/index.html',
     [...SHARED, 'web/index.html', 'web/vite.config.ts', 'web/public', 'web/src'],
     () => {
-      run('Building the player page', bin('vite'), ['build', 'web', '--logLevel', 'warn'])
+      // Whoever asks for it may be a test, and then the page would come with React's own checks.
+      const env = { ...process.env, NODE_ENV: 'production' }
+      run('Building the player page', bin('vite'), ['build', 'web', '--logLevel', 'warn'], { env })
     },
     SERVICE,
   )
