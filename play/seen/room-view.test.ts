@@ -30,7 +30,8 @@ beforeEach(() => {
   bob = sit(room, 'Bob')
   play(ann, 'human', 5)
   place(room, 'Ann', { seatId: ann.id, x: 0.25 })
-  place(room, 'Goblin', { x: 0.3, hp: 1234, maxHp: 5678 })
+  // So long that no id that is made by chance holds them.
+  place(room, 'Goblin', { x: 0.3, hp: 12345678, maxHp: 87654321 })
   place(room, 'Lurker', { x: 0.8 })
   addWall(room, { x1: 0.5, y1: 0, x2: 0.5, y2: 0.4 })
   addWall(room, { x1: 0.5, y1: 0.4, x2: 0.5, y2: 0.6, door: true, locked: true, pickDC: 37.5 })
@@ -62,7 +63,7 @@ test('a player is sent what the party sees, and none of the GM’s secrets', () 
   showScene(room, room.scenes?.[0]?.id ?? '')
   addStair(room, { toSceneId: crypt.scene.id, label: 'Down' })
 
-  const secrets = ['Lurker', 'Crypt', crypt.scene.id, '37.5', '1234', '5678']
+  const secrets = ['Lurker', 'Crypt', crypt.scene.id, '37.5', '12345678', '87654321']
   const toldTo = (seat: Seat) => {
     const told = JSON.stringify(core.roomInfo(room, seat))
     return secrets.filter((secret) => told.includes(secret))
