@@ -66,6 +66,7 @@ export function answerLauncher(app: App): void {
 function handlersFor(app: App): Handlers {
   const { shell, running, account, hosting, sharing, windows } = app
   const { dataFolder } = shell
+  const tables = join(dataFolder, 'tables')
   const updates = makeUpdates(shell, running)
 
   return {
@@ -73,7 +74,10 @@ function handlersFor(app: App): Handlers {
       const { port, gameId } = record(options)
       const state = await hosting.startServer(number(port) ?? DEFAULT_PORT)
       if (!state.running || !state.local) return state
-      await windows.openOwnGame(state.local, typeof gameId === 'string' ? gameId : null)
+      const named = ({ id }: GameRecord) => id === gameId
+      const name = savedGames(tables).find(named)?.name ?? ''
+      const game = typeof gameId === 'string' ? { id: gameId, name } : null
+      await windows.openOwnGame(state.local, game)
       return windows.serverState()
     },
     'server:stop': () => hosting.stopServer(),
@@ -82,7 +86,7 @@ function handlersFor(app: App): Handlers {
     'relay:stop': () => sharing.stopSharing(),
     'relay:state': () => sharing.state(),
 
-    'games:saved': () => ({ ok: true, games: savedGames(join(dataFolder, 'tables')) }),
+    'games:saved': () => ({ ok: true, games: savedGames(tables) }),
     'games:public': () => publicGames(),
     'game:open': (_, url) => openTable(text(url), running.version, windows.openGameWindow),
 
@@ -159,7 +163,10 @@ function handlersFor(app: App): Handlers {
     }),
 
     'uninstall:survey': () => ({ ...survey(dataFolder), app: appRemoval() }),
-    'uninstall:run': (_, options) => runUninstall(shell, hosting.endServer, options),
+    'uninstall:run'(_, options) {
+      account.forget()
+      return runUninstall(shell, hosting.endServer, options)
+    },
   }
 }
 

@@ -255,7 +255,7 @@ walk('whoever leaves keeps their games, unless they say otherwise', async () => 
   await press(second.launcher, 'Host this game')
   const game = await second.window(/\?game=/)
   await game.getByLabel('Your name').fill('Ada')
-  await press(game, /^Join/)
+  await press(game, 'Join Salt')
   await game.getByRole('button', { name: /^GM/ }).first().waitFor()
   const forgetting = await leave(second)
   await forgetting.sheet.getByLabel('Also delete my games').check()

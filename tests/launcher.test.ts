@@ -256,22 +256,27 @@ test('an update that this app can take installs itself, unless it once failed to
 test.each([
   [
     { kind: 'installer', bytes: 0 },
+    'Quorvell-0.0.0.8.tar.gz',
+    'start “quorvell” in the new one',
     'You have 1.6.2. Players on a different version can’t join each other.',
   ],
   [
     { kind: 'installer', needsShell: '2.0.0', bytes: 82_837_504 },
+    'Quorvell-0.0.0.8.deb',
+    'Double-click it',
     'You have 1.6.2. This one needs a new installer (79 MB) because the app itself has changed.',
   ],
-] as const)('an installer is only offered: %o', async (changes, detail) => {
+] as const)('an installer is only offered: %o', async (changes, name, next, detail) => {
   const answers: Partial<Answers> = {
     'update:check': () => ({ ...offer, ...changes }),
-    'update:install': () => ({ ok: true, shown: true, file: '/tmp/quorvell.deb' }),
+    'update:install': () => ({ ok: true, shown: true, file: `/tmp/${name}` }),
   }
   const { page } = await launcher.open({ answers })
   const bar = page.locator('#update')
   await bar.getByText(detail, { exact: true }).waitFor()
   await bar.getByRole('button', { name: 'Download the installer' }).click()
   await bar.getByText('The new version is downloaded').waitFor()
+  await bar.getByText(next).waitFor()
 })
 
 test('a check without an answer never says that all is well', async () => {

@@ -1,5 +1,5 @@
 // The account client against a service that is made up here: what it sends, what it keeps, and when it gives up.
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { createServer, type IncomingHttpHeaders, type Server } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -106,6 +106,20 @@ test('without the service everything is a sentence, and signing out still works'
   expect(account.cookie).toBe('qv_session=s')
   expect(await account.signOut()).toEqual({ ok: true })
   expect(account.cookie).toBe('')
+})
+
+test('whoever leaves for good is signed out, and nothing of it stays on the computer', async () => {
+  hold({ jar: { qv_device: 'd', qv_session: 's' } })
+  replies = [{ cookies: ['qv_session=; Max-Age=0'], body: { ok: true } }]
+  open().forget()
+  expect(existsSync(file())).toBe(false)
+  await expect.poll(() => asked).toHaveLength(1)
+  expect(asked[0]).toMatchObject({
+    url: '/api/auth/logout',
+    headers: { cookie: 'qv_device=d; qv_session=s' },
+  })
+  await new Promise((later) => setTimeout(later, 50))
+  expect(existsSync(file())).toBe(false)
 })
 
 test('whoever hosts isn’t kept waiting for a service that doesn’t answer', async () => {

@@ -1,6 +1,6 @@
 // The app's own sign-in to the public service. No page ever holds the session: the launcher is told what it shows, and
 // the game window shows other people's pages. Hosting needs no internet, so nothing here rejects.
-import { mkdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { replaceFile } from '../../ground/files/replace-file.ts'
@@ -59,9 +59,11 @@ export class LauncherAccount {
 
   save(): void {
     try {
-      mkdirSync(this.#folder, { recursive: true })
+      const file = join(this.#folder, 'session.json')
       const held = JSON.stringify({ jar: Object.fromEntries(this.#jar) })
-      replaceFile(join(this.#folder, 'session.json'), held, { mode: 0o600 })
+      mkdirSync(this.#folder, { recursive: true })
+      if (this.#jar.size > 0) replaceFile(file, held, { mode: 0o600 })
+      else rmSync(file, { force: true })
     } catch (fault) {
       console.error(`  Couldn't save the session: ${reasonOf(fault)}`)
     }
@@ -183,6 +185,13 @@ export class LauncherAccount {
     await this.call('/api/auth/logout', {})
     this.#endSession()
     return { ok: true }
+  }
+
+  /** Signs out here at once, and leaves nothing of the service on this computer. */
+  forget(): void {
+    if (this.cookie) void this.call('/api/auth/logout', {})
+    this.#jar.clear()
+    this.save()
   }
 
   #endSession(): void {

@@ -129,12 +129,19 @@ function showResult(result: UpdateResult | null, progress: HTMLProgressElement):
       }),
     )
   } else if ('shown' in result) {
-    const next =
-      'It’s open in its folder. Close Quorvell, put the new file where the old one was, and open it.'
-    say('The new version is downloaded', next)
+    say('The new version is downloaded', `It’s open in its folder. ${howToInstall(result.file)}`)
   } else {
     say('Starting the installer…', 'Quorvell will close so it can be replaced.', progress)
   }
+}
+
+/** What comes next depends on how the app was installed, and so on what was downloaded. */
+function howToInstall(file: string): string {
+  if (file.endsWith('.deb')) return 'Double-click it, press “Install”, and open Quorvell anew.'
+  if (file.endsWith('.tar.gz')) {
+    return 'Close Quorvell, unpack the file where the old folder was, and start “quorvell” in the new one.'
+  }
+  return 'Close Quorvell, put the new file where the old one was, and open it.'
 }
 
 function say(heading: string, more: string, ...does: HTMLElement[]): void {

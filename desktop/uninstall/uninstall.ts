@@ -34,6 +34,8 @@ export const MINE: readonly string[] = [
   // Downloaded versions. Without their record they'd count as bad ones after the next install.
   'versions',
   'versions.json',
+  // What keeps somebody signed in.
+  'session.json',
   'host.log',
   'host.log.old',
   'host-control.json',

@@ -223,10 +223,12 @@ Check that the host has clicked "Host Game", that you typed the address correctl
     workArea,
     savedWindowChoice,
 
-    /** The game of a server that runs; without an id the one whose window was closed, or a new one. */
-    openOwnGame(local: string, id: string | null): Promise<void> {
-      const page = id === null ? '?host' : `?game=${encodeURIComponent(id)}`
-      const back = id === null && left?.startsWith(`${local}/`) ? left : null
+    /** The game of a server that runs; without one the one whose window was closed, or a new one. */
+    openOwnGame(local: string, game: { id: string; name: string } | null): Promise<void> {
+      const page = game
+        ? `?${new URLSearchParams({ game: game.id, ...(game.name && { name: game.name }) })}`
+        : '?host'
+      const back = !game && left?.startsWith(`${local}/`) ? left : null
       return openGameWindow(back ?? `${local}/${page}`)
     },
 

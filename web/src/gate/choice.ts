@@ -1,4 +1,5 @@
 import { recentForHost, rememberedPassword } from '../stored/recent-games.ts'
+import { gameIdFromUrl, gameNameFromUrl } from './game-url.ts'
 import type { OnPick, PickedGame } from './sit-down.ts'
 
 /** The game in hand, with what opens it. */
@@ -21,5 +22,6 @@ export function choose(game: Parameters<OnPick>[0], before: Choice): Choice {
 export function choiceFor(id: string | null): Choice {
   if (id === null) return NO_CHOICE
   const before = recentForHost().find((game) => game.id === id)
-  return choose(before ?? { id, name: '', locked: false }, NO_CHOICE)
+  const name = id === gameIdFromUrl() ? gameNameFromUrl() : ''
+  return choose(before ?? { id, name, locked: false }, NO_CHOICE)
 }

@@ -1,5 +1,5 @@
 // A game has an address of its own, /game/<id>; a relayed one keeps the address with its code.
-import { GAME_ID_PATTERN } from '../../../protocol/index.ts'
+import { GAME_ID_PATTERN, MAX_GAME_NAME } from '../../../protocol/index.ts'
 
 /** The part of a page's address that says what it wants. */
 export type Address = Pick<Location, 'pathname' | 'search'>
@@ -20,6 +20,11 @@ export function gameIdFromPath(path = window.location.pathname): string | null {
 
 export function gameIdFromUrl({ pathname, search }: Address = window.location): string | null {
   return gameIdFromPath(pathname) ?? asGameId(new URLSearchParams(search).get('game'))
+}
+
+/** What the app calls the game that it asks for: one that isn't open yet is on no list, and a new browser knows none. */
+export function gameNameFromUrl({ search }: Address = window.location): string {
+  return new URLSearchParams(search).get('name')?.trim().slice(0, MAX_GAME_NAME) ?? ''
 }
 
 export function showGameUrl(id: string): void {
