@@ -98,6 +98,18 @@ test('a picked game is the one that is hosted, and picking it again lets go of i
   await expect.poll(looked).toBe(3)
 })
 
+test('whoever first hosts on Windows knows beforehand what it asks, and what to answer', async () => {
+  const asks = 'Windows then asks whether others may reach Quorvell.'
+  const info = { ...(await calmApp['app:info']()), platform: 'win32' }
+  const first = await launcher.open({
+    answers: { 'app:info': () => info, 'games:saved': () => ({ ok: true, games: [] }) },
+  })
+  await first.page.getByText(asks).waitFor()
+  const later = await launcher.open({ answers: { 'app:info': () => info } })
+  await later.page.getByText('Windows', { exact: true }).waitFor()
+  expect(await later.page.getByText(asks).count()).toBe(0)
+})
+
 test('whoever comes back from their first game finds it', async () => {
   const games: GameRecord[] = []
   const { page } = await launcher.open({

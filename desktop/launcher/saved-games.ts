@@ -8,7 +8,12 @@ import { when } from './when.ts'
 const list = part('saved', HTMLElement)
 const hostButton = part('host', HTMLButtonElement)
 
+/** It asks once, and who says no there is never asked again. */
+const WINDOWS_ASKS =
+  'Windows then asks whether others may reach Quorvell. Press “Allow”, and tick public networks too if it lists them: the wifi at home often counts as one. If you can’t allow it, friends can always join with a code.'
+
 let saved: GameRecord[] = []
+let onWindows = false
 let picked: string | null = null
 
 /** The game to host; null for a new one. */
@@ -16,6 +21,10 @@ export const pickedGame = (): string | null => picked
 
 export function followSavedGames(): void {
   loadGames()
+  answered(app.info()).then((info) => {
+    onWindows = info?.platform === 'win32'
+    drawGames()
+  })
   // Whoever comes back from their first game finds it here, and not that there is none.
   addEventListener('focus', () => saved.length === 0 && loadGames())
 }
@@ -42,6 +51,7 @@ function drawGames(): void {
     ),
     saved.length === 0 &&
       make('li', { class: 'hint' }, 'No saved games yet. Press Host Game and start one.'),
+    saved.length === 0 && onWindows && make('li', { class: 'hint' }, WINDOWS_ASKS),
   )
   hostButton.textContent = picked === null ? 'Host Game' : 'Host this game'
 }

@@ -13,12 +13,15 @@ export function onWindows(): Html {
   )
 }
 
+const UNPACK = html`open the folder that appears, and double-click <b>quorvell</b> inside (or choose <b>Run as a Program</b> from its menu). It shows its windows with Chromium, Chrome, Edge or Brave, so one of them has to be installed.`
+
 /** Only for whoever is on Linux, and about the packages that there are. */
 export function onLinux({ deb, linux, linuxTar }: Builds): Html | null {
   if (deb) {
     return note(
       'On Linux',
       html`<p>On Ubuntu, Debian or Mint, double-click the file and press <b>Install</b>. If the system asks which program should open it, choose the <b>App Center</b> or <b>Software Install</b>. Then Quorvell is among your applications, and it keeps itself up to date.</p>
+${!linux && linuxTar && html`<p>On any other Linux take the .tar.gz: right-click it, choose <b>Extract Here</b>, ${UNPACK}</p>`}
 ${linux && html`<p>On any other Linux take the AppImage: open its <b>Properties</b>, tick <b>Allow executing file as program</b>, and double-click it.</p>`}`,
     )
   }
@@ -30,8 +33,5 @@ ${linuxTar && html`<p>The .tar.gz is the same app in a folder, for systems that 
     )
   }
   if (!linuxTar) return null
-  return note(
-    'On Linux',
-    html`<p>Right-click the file, choose <b>Extract Here</b>, open the folder that appears, and double-click <b>quorvell</b> inside.</p>`,
-  )
+  return note('On Linux', html`<p>Right-click the file, choose <b>Extract Here</b>, ${UNPACK}</p>`)
 }
