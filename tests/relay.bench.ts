@@ -197,13 +197,15 @@ report('a token’s step comes back to whoever took it', middle(steps))
 report('how late the service comes, in 99 of 100 cases', busy.late, 50)
 report('at the latest', busy.longest)
 
-const track = async (code: string) => {
-  const path = '/api/tables/keep/music/longest.mp3'
-  const response = await fetch(`${service.url}/relay/${code}/asset?path=${path}`)
-  return (await response.arrayBuffer()).byteLength
-}
+// Apart from the others, which have enough to do.
+const [, ownCode] = await start('hosts', [service.cookie, '1'])
 let bytes = 0
-for (const code of String(codes).split(',').slice(0, TRACKS)) bytes += await track(code)
+for (let track = 0; track < TRACKS; track++) {
+  const path = `/api/tables/keep/music/${track}.mp3`
+  const response = await fetch(`${service.url}/relay/${ownCode}/asset?path=${path}`)
+  if (!response.ok) throw new Error('A track didn’t come.')
+  bytes += (await response.arrayBuffer()).byteLength
+}
 const passing = await feeling()
 console.log(`  while ${TRACKS} of the largest tracks pass (${bytes / 2 ** 20} MB):`)
 report('how late the service comes, in 99 of 100 cases', passing.late, 50)
