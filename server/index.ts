@@ -46,6 +46,8 @@ import { mountLegal } from '../service/site/legal/mount.ts'
 import { mountPages } from '../service/site/reading/pages.ts'
 import { mountSupport } from '../service/support/routes.ts'
 import { Tickets } from '../service/support/tickets.ts'
+import { keepFree } from './door/index.ts'
+import { openTableDoor } from './door/table-door.ts'
 import { mountSystemEditor } from './editor/routes.ts'
 import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
 import { mountGames } from './routes/games.ts'
@@ -62,7 +64,6 @@ import { listen } from './startup/listen.ts'
 import { loadLocalSettings } from './startup/local-settings.ts'
 import { makeRestart } from './startup/restart.ts'
 import { makeShutdown } from './startup/shutdown.ts'
-import { openTableDoor } from './table-door.ts'
 
 const PORT = Number(env.PORT) || 31_337
 /** The always-on supervisor starts this server again after exit code 75; nothing else does. */
@@ -210,6 +211,7 @@ const relay = mountRelay(server, {
   log: (line) => console.log(`  ${line}`),
 })
 mountRelayAssets(app, relay)
+keepFree(server)
 io.on('connection', (socket) => openConnection(socket, core, relay))
 mountNotFound(app)
 

@@ -1,6 +1,7 @@
 // The fight as a GM and as a player may see it. No monster's number is ever in a player's.
 import type { CombatantView, EffectView, EncounterView, HealthBand } from '../../protocol/index.ts'
 import { healthBand } from '../combat/health.ts'
+import { keepsUp } from '../connection/backlog.ts'
 import {
   type Combatant,
   type CombatEffect,
@@ -28,9 +29,11 @@ export function view(core: ViewCore, room: Room, forGM: boolean): EncounterView 
 }
 
 /** Everybody connected gets one of the two views, each written once. */
-export function push(core: ViewCore & Pick<EncounterCore, 'io'>, room: Room): void {
+export function push(core: ViewCore & Pick<EncounterCore, 'io' | 'encounters'>, room: Room): void {
+  const again = () => core.encounters.push(room)
   for (const isGM of [true, false]) {
-    const to = connectionsOf(room, { isGM })
+    const pages = connectionsOf(room, { isGM })
+    const to = pages.filter((page) => keepsUp(core.io, page, 'encounter', again))
     if (to.length > 0) core.io.to(to).emit('encounter', view(core, room, isGM))
   }
 }

@@ -10,6 +10,7 @@ import type { Milliseconds, TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
 import { deserialise, type SavedTable } from './deserialise.ts'
 import { serialise } from './serialise.ts'
+import { writeInTurns } from './write-turns.ts'
 
 const SAVE_DELAY_MS = 750
 /** After a write that failed. */
@@ -37,6 +38,7 @@ export function makeStore(tablesDir: string) {
   /** Tables whose file was seen to be theirs. Two ids can share a file name. */
   const owners = new Set<TableId>()
   let tell: Teller = () => false
+  const writeInTurn = writeInTurns(({ id }) => flush(id))
 
   /**
    * Saves soon. Later changes join the same write without putting it off. `afterwards` waits until the table is
@@ -46,7 +48,7 @@ export function makeStore(tablesDir: string) {
     room.savedAt = Date.now()
     let waiting = pending.get(room.id)
     if (!waiting) {
-      const timer = setTimeout(() => flush(room.id), SAVE_DELAY_MS)
+      const timer = setTimeout(() => writeInTurn(room), SAVE_DELAY_MS)
       waiting = { room, timer, trouble: null, heldSince: null, isTold: false, afterwards: [] }
       pending.set(room.id, waiting)
     }
@@ -64,10 +66,10 @@ export function makeStore(tablesDir: string) {
     } catch (fault) {
       waiting.heldSince = isHeld(fault) ? (waiting.heldSince ?? Date.now()) : null
       if (waiting.heldSince !== null && Date.now() - waiting.heldSince < HELD_MS) {
-        waiting.timer = setTimeout(() => flush(id), HELD_AGAIN_MS)
+        waiting.timer = setTimeout(() => writeInTurn(waiting.room), HELD_AGAIN_MS)
         return
       }
-      waiting.timer = setTimeout(() => flush(id), RETRY_MS)
+      waiting.timer = setTimeout(() => writeInTurn(waiting.room), RETRY_MS)
       const code = codeOf(fault)
       if (code !== waiting.trouble) {
         console.error(`  Could not save table "${id}": ${reasonOf(fault)}`)

@@ -1,4 +1,5 @@
 import type { Express } from 'express'
+import type { Pack } from '../../engine/types.ts'
 import { thisComputerOnly } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
 import { assetFor } from '../../play/packs/pictures.ts'
@@ -43,7 +44,7 @@ export function mountSystems(app: Express, core: Core, packs: PackRegistry): voi
 
   app.get('/api/systems/:id', (request, response) => {
     const pack = core.packFor(request.params.id)
-    if (pack) response.type('json').send(packs.textOf(pack))
+    if (pack) response.type('json').send(bytesOf(packs, pack))
     else response.status(404).json({ error: 'no such system pack' })
   })
 
@@ -52,4 +53,13 @@ export function mountSystems(app: Express, core: Core, packs: PackRegistry): voi
     if (picture) sandboxed(response, picture.type, 'public, max-age=300').send(picture.bytes)
     else response.status(404).type('text').send('No such picture.')
   })
+}
+
+const written = new WeakMap<Pack, Buffer>()
+
+/** In memory once, however many take their time with it. */
+function bytesOf(packs: PackRegistry, pack: Pack): Buffer {
+  const bytes = written.get(pack) ?? Buffer.from(packs.textOf(pack))
+  written.set(pack, bytes)
+  return bytes
 }

@@ -1,8 +1,11 @@
-import type { Express } from 'express'
+import { join } from 'node:path'
+import type { Express, Response } from 'express'
+import { folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import type { Core } from '../../play/core.ts'
-import { imageRecord, mayBeShown, readImage } from '../../play/map/images.ts'
-import { trackPath, trackRecord } from '../../play/music/tracks.ts'
+import { imageRecord, mayBeShown } from '../../play/map/images.ts'
+import { trackRecord } from '../../play/music/tracks.ts'
+import type { Room } from '../../play/tables/room.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The stored name changes with every upload. */
@@ -13,30 +16,38 @@ export function mountTableFiles(app: Express, core: Pick<Core, 'findRoom'>): voi
   app.get('/api/tables/:id/image/:file', (request, response) => {
     const room = core.findRoom(request.params.id)
     const record = room && imageRecord(room, request.params.file)
-    const shown = record && mayBeShown(TABLES_DIR, room.id, record)
-    const bytes = shown && readImage(TABLES_DIR, room.id, record)
-    if (bytes) sandboxed(response, record.type, FOR_A_YEAR).send(bytes)
-    else response.status(404).type('text').send('No such image.')
+    const shown = record && mayBeShown(TABLES_DIR, room.id, record) ? record : null
+    send(response, room, shown, 'No such image.')
   })
 
   app.get('/api/tables/:id/music/:file', (request, response) => {
     const room = core.findRoom(request.params.id)
     const record = room && trackRecord(room, request.params.file)
-    const missing = () => response.status(404).type('text').send('No such track.')
-    if (!record) {
-      missing()
-      return
-    }
-    sandboxed(response, record.type, FOR_A_YEAR).sendFile(
-      trackPath(TABLES_DIR, room.id, record),
-      // The data folder may lie within a hidden one.
-      { cacheControl: false, dotfiles: 'allow' },
-      (fault) => {
-        if (fault && !response.headersSent) {
-          response.removeHeader('Cache-Control')
-          missing()
-        }
-      },
-    )
+    send(response, room, record, 'No such track.')
   })
+}
+
+/** Bit by bit: whoever asks for many and takes none of them in would fill the memory. */
+function send(
+  response: Response,
+  room: Room | null,
+  record: { file: string; type: string } | null,
+  refusal: string,
+): void {
+  const missing = () => response.status(404).type('text').send(refusal)
+  if (!room || !record) {
+    missing()
+    return
+  }
+  sandboxed(response, record.type, FOR_A_YEAR).sendFile(
+    join(folderFor(TABLES_DIR, room.id), record.file),
+    // The data folder may lie within a hidden one.
+    { cacheControl: false, dotfiles: 'allow' },
+    (fault) => {
+      if (fault && !response.headersSent) {
+        response.removeHeader('Cache-Control')
+        missing()
+      }
+    },
+  )
 }

@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import type { TableIo } from '../play/core.ts'
+import type { TableIo } from '../../play/core.ts'
 import { openTableDoor } from './table-door.ts'
 
 let io: TableIo
@@ -21,8 +21,9 @@ beforeEach(async () => {
 })
 afterEach(() => io.close())
 
-async function page(): Promise<WebSocket> {
-  const socket = new WebSocket(`ws://${address}websocket`)
+async function page(from = '203.0.113.1'): Promise<WebSocket> {
+  const headers = { 'CF-Connecting-IP': from }
+  const socket = new WebSocket(`ws://${address}websocket`, { headers })
   await once(socket, 'message')
   socket.send('40')
   await once(socket, 'message')
@@ -49,4 +50,15 @@ test('raw bytes, which no page sends, reach nobody', async () => {
   await once(odd, 'close')
   calm.send('42["chat","calm"]')
   await expect.poll(() => heard).toEqual(['calm'])
+})
+
+test('a page that says twenty thousand things at once keeps nobody waiting, and is heard to its end', async () => {
+  const [loud, calm] = [await page(), await page('203.0.113.2')]
+  for (let said = 0; said < 20_000; said++) loud.send(`42["chat",${said}]`)
+  loud.close()
+  await expect.poll(() => heard.length).toBeGreaterThan(0)
+  calm.send('42["chat","calm"]')
+  await expect.poll(() => heard.length, { timeout: 10_000 }).toBe(20_001)
+  expect(heard.indexOf('calm')).toBeLessThan(10_000)
+  expect(heard.filter((said) => said !== 'calm')).toEqual([...Array(20_000).keys()])
 })

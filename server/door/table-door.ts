@@ -1,14 +1,17 @@
 // Where the pages of all tables connect.
 import type { Server as HttpServer } from 'node:http'
 import { type Socket as Connection, Server } from 'socket.io'
-import { fromAnotherSite } from '../ground/http/same-site.ts'
-import { endOutbursts } from '../ground/limits/outbursts.ts'
-import type { TableIo } from '../play/core.ts'
+import { fromAnotherSite } from '../../ground/http/same-site.ts'
+import { endOutbursts } from '../../ground/limits/outbursts.ts'
+import { watchBacklog } from '../../play/connection/backlog.ts'
+import type { TableIo } from '../../play/core.ts'
+import { PageLines } from './page-line.ts'
 
 export function openTableDoor(server: HttpServer): TableIo {
   const io: TableIo = new Server(server, {
     pingInterval: 20_000,
     pingTimeout: 25_000,
+    wsEngine: PageLines,
     // Our page brings its own, and an update has no folder to serve the library's from.
     serveClient: false,
     cors: { origin: true, credentials: true },
@@ -17,6 +20,7 @@ export function openTableDoor(server: HttpServer): TableIo {
       answer(null, !fromAnotherSite(headers.origin, headers.host)),
   })
   io.engine.on('connection', hearOnlyPages)
+  io.engine.on('connection', watchBacklog)
   return io
 }
 

@@ -1,0 +1,65 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { Server } from 'socket.io'
+import { connect, type Socket } from 'socket.io-client'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { TableIo } from '../core.ts'
+import { keepsUp, watchBacklog } from './backlog.ts'
+
+let io: TableIo
+let page: Socket
+let id: string
+
+beforeEach(async () => {
+  const http = createServer()
+  io = new Server(http)
+  io.engine.on('connection', watchBacklog)
+  await once(http.listen(0, '127.0.0.1'), 'listening')
+  page = connect(`http://127.0.0.1:${Object(http.address()).port}`, { transports: ['websocket'] })
+  await new Promise<void>((connected) => page.once('connect', connected))
+  network = Reflect.get(page.io.engine.transport, 'ws')._socket
+  id = page.id ?? ''
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  network.destroy()
+  await io.close()
+})
+
+/** What the page's computer hears the server through. */
+let network: Duplex
+
+/** More than any network keeps on its way. */
+async function fallBehind(push: () => void): Promise<void> {
+  network.pause()
+  for (let sent = 0; sent < 1000; sent++) {
+    if (!keepsUp(io, id, 'room', push)) return
+    io.to(id).emit('event', { type: 'system', text: 'x'.repeat(50_000), at: 0 })
+    await new Promise((later) => setImmediate(later))
+  }
+  throw new Error('It kept up.')
+}
+
+test('a page on a slow line is left out, and sent the newest view once it has caught up', async () => {
+  const push = vi.fn()
+  await fallBehind(push)
+  expect(keepsUp(io, id, 'room', push)).toBe(false)
+  expect(push).not.toHaveBeenCalled()
+  network.resume()
+  await vi.waitFor(() => expect(push).toHaveBeenCalledOnce())
+  expect(keepsUp(io, id, 'room', push)).toBe(true)
+  expect(page.connected).toBe(true)
+})
+
+test('a page that takes nothing in any more is cut off', async () => {
+  await fallBehind(() => {})
+  vi.useFakeTimers({ toFake: ['performance'] })
+  const cutOff = vi.fn()
+  io.sockets.sockets.get(id)?.on('disconnect', cutOff)
+  io.to(id).emit('replaced')
+  expect(cutOff).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(61_000)
+  io.to(id).emit('replaced')
+  await vi.waitFor(() => expect(cutOff).toHaveBeenCalledOnce())
+})

@@ -1,0 +1,78 @@
+// The line of a page that is connected to its table. Reading a message is work too, and one packet can hold ten
+// thousand of them: so those of one address share a turn, as what they ask for does.
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { type ServerOptions, WebSocket, WebSocketServer } from 'ws'
+import { type Line, makeLine } from '../../play/connection/turns.ts'
+import { addressOf } from './request-turns.ts'
+
+/** Messages of one address that wait to be heard, before nothing more is taken from there. */
+const MOST_WAITING = 500
+
+/** The lines from one address. */
+interface Crowd {
+  lines: Set<PageLine>
+  waiting: number
+  isPaused: boolean
+}
+
+const crowds = new Map<string, Crowd>()
+
+class PageLine extends WebSocket {
+  private turns: Line | null = null
+  private crowd: Crowd = { lines: new Set(), waiting: 0, isPaused: false }
+
+  /** Before anything has come. */
+  hearInTurns(address: string): void {
+    this.turns = makeLine(address)
+    this.crowd = crowds.get(address) ?? this.crowd
+    crowds.set(address, this.crowd)
+    this.crowd.lines.add(this)
+    if (this.crowd.isPaused) this.pause()
+    super.once('close', () => {
+      this.crowd.lines.delete(this)
+      if (this.crowd.lines.size === 0) crowds.delete(address)
+    })
+  }
+
+  /** The end comes after all that was said before it. */
+  override emit(event: string | symbol, ...told: unknown[]): boolean {
+    if (!this.turns || (event !== 'message' && event !== 'close')) return super.emit(event, ...told)
+    this.wait(1)
+    this.turns.take(() => {
+      this.wait(-1)
+      super.emit(event, ...told)
+    })
+    return true
+  }
+
+  private wait(more: 1 | -1): void {
+    const { crowd } = this
+    crowd.waiting += more
+    if (crowd.waiting > MOST_WAITING && !crowd.isPaused) {
+      crowd.isPaused = true
+      for (const line of crowd.lines) line.pause()
+    } else if (crowd.waiting === 0 && crowd.isPaused) {
+      crowd.isPaused = false
+      for (const line of crowd.lines) line.resume()
+    }
+  }
+}
+
+export class PageLines extends WebSocketServer<typeof PageLine> {
+  constructor(options: ServerOptions) {
+    super({ ...options, WebSocket: PageLine })
+  }
+
+  override handleUpgrade(
+    request: IncomingMessage,
+    socket: Duplex,
+    head: Buffer,
+    greet: (line: PageLine, request: IncomingMessage) => void,
+  ): void {
+    super.handleUpgrade(request, socket, head, (line) => {
+      line.hearInTurns(addressOf(request))
+      greet(line, request)
+    })
+  }
+}
