@@ -1,8 +1,8 @@
 // Every game system on this computer and whether it works, in plain words, for somebody who never types a command.
 // Nothing here opens a window.
-import { existsSync, mkdirSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
-import { loadPack } from '../../engine/index.ts'
+import { loadPack, readText } from '../../engine/index.ts'
 import type { Problem } from '../../engine/types.ts'
 import { inside } from '../../ground/files/inside.ts'
 import { PROGRAM_FOLDER } from '../../ground/files/program-folder.ts'
@@ -41,7 +41,7 @@ export function list(dataFolder: string): PackList {
 export function inspect(file: string, source: PackVerdict['source']): PackVerdict {
   let held: string
   try {
-    held = readFileSync(file, 'utf8')
+    held = readText(file)
   } catch (fault) {
     const why = (isRecord(fault) && text(fault.code)) || reasonOf(fault)
     const problem = { line: null, column: null, message: `Could not read it (${why}).` }

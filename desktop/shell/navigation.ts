@@ -23,8 +23,11 @@ export interface Navigation {
 /** What a window shows until there is a page. */
 export const BLANK = 'data:text/html,'
 
-/** As the browser writes it. It asks no server for a fragment. */
-const plain = (url: string) => (URL.canParse(url) ? new URL(url).href : url).replace(/#.*/, '')
+/** As the browser writes it, also the letter of a Windows drive. It asks no server for a fragment. */
+const plain = (url: string) =>
+  (URL.canParse(url) ? new URL(url).href : url)
+    .replace(/#.*/, '')
+    .replace(/^file:\/\/\/[a-z]:/, (start) => start.replace(/.:$/, (drive) => drive.toUpperCase()))
 
 export function makeNavigation({ navigates, loaded, failed }: Owner): Navigation {
   let address = ''

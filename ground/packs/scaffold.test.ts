@@ -29,6 +29,7 @@ test.each([
   ['Épée', 'epee'],
   ['  SRD 5.2 ', 'srd-5-2'],
   [`${'a'.repeat(47)} frontier`, 'a'.repeat(47)],
+  ['Con', 'con-game'],
   ['!!!', ''],
   ['\u0301\u0302', ''],
 ])('a game called "%s" has the id "%s"', (name, id) => {

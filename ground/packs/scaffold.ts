@@ -23,15 +23,19 @@ export class ScaffoldError extends Error {
   }
 }
 
+/** Windows opens no file of such a name. */
+const DEVICE = /^(con|prn|aux|nul|(com|lpt)\d)$/
+
 /** A game's id and the name of its file; empty when nothing of the name can stand in either. */
 export function slugFor(name: string): string {
-  return name
+  const slug = name
     .normalize('NFKD')
     .replace(/[\u0300-\u036f]/g, '')
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '-')
     .slice(0, MAX_ID)
     .replace(/^-|-$/g, '')
+  return DEVICE.test(slug) ? `${slug}-game` : slug
 }
 
 interface Folders {
