@@ -11,6 +11,8 @@ import { Data, NtExecutable, NtExecutableResource, Resource } from 'resedit'
  */
 const START = `const { dirname, join } = require('node:path')
 const [program, , ...given] = process.argv
+// The app hands on how it was started when it starts itself anew.
+while (given[0]?.startsWith('--')) given.shift()
 process.argv = [program, ...(given.length ? given : [join(dirname(program), 'desktop', 'boot.js')])]
 require('node:module').runMain()
 `
@@ -70,7 +72,12 @@ function packScript(node, work, script) {
     join(work, name),
   )
   writeFileSync(main, script)
-  writeFileSync(settings, JSON.stringify({ main, output, disableExperimentalSEAWarning: true }))
+  const how = {
+    disableExperimentalSEAWarning: true,
+    // Companies and virus scanners read along with a certificate that only the system knows.
+    execArgv: ['--use-system-ca'],
+  }
+  writeFileSync(settings, JSON.stringify({ main, output, ...how }))
   execFileSync(node, ['--experimental-sea-config', settings], { stdio: 'ignore' })
   return readFileSync(output)
 }
