@@ -29,7 +29,8 @@ export interface ChromiumShell extends DesktopShell {
 export function makeChromiumShell(installed: Installed): ChromiumShell {
   const appDataFolder = findAppData()
   const dataFolder = join(appDataFolder, installed.name)
-  const profile = join(dataFolder, 'Local Storage')
+  const browserFolder = system.browserFolder(dataFolder)
+  const profile = join(browserFolder, 'Local Storage')
   const events = new EventEmitter()
   const handlers = new Map<string, Parameters<DesktopShell['answer']>[1]>()
   let permissions: Protocol.Browser.PermissionType[] = []
@@ -105,7 +106,8 @@ export function makeChromiumShell(installed: Installed): ChromiumShell {
   function removeProfile(): void {
     try {
       // The browser writes into it while it closes, and its last helpers a little longer.
-      rmSync(profile, { recursive: true, force: true, maxRetries: 10 })
+      const all = browserFolder === dataFolder ? profile : browserFolder
+      rmSync(all, { recursive: true, force: true, maxRetries: 10 })
     } catch (fault) {
       console.error(`  What the pages had stored couldn't be removed: ${reasonOf(fault)}`)
     }

@@ -84,7 +84,7 @@ export function makeWindow(page: BrowserPage, { width, height }: WindowOptions):
   const window: BrowserWindow = {
     page,
     load: (url) => void page.load(url),
-    loadFile: (path) => window.load(pathToFileURL(path).href),
+    loadFile: (path) => window.load(pathToFileURL(system.readable(path)).href),
     focus: () => change(({ session }) => session.send('Page.bringToFront')),
     restore: () =>
       change(async ({ bounds, set }) => {

@@ -1,5 +1,6 @@
-import { readFileSync, realpathSync } from 'node:fs'
-import { delimiter, dirname, join } from 'node:path'
+import { cpSync, readFileSync, realpathSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { basename, delimiter, dirname, join } from 'node:path'
 import { env } from 'node:process'
 import { pathToFileURL } from 'node:url'
 import { isProgram, run } from './programs.ts'
@@ -18,13 +19,42 @@ const BROWSERS = [
 
 const open = (what: string) => run('xdg-open', [what])
 
+function findBrowser(): string | null {
+  if (env.CHROMIUM) return env.CHROMIUM
+  const folders = (env.PATH ?? '').split(delimiter)
+  const places = BROWSERS.flatMap((name) => folders.map((folder) => join(folder, name)))
+  const found = places.filter(isProgram)
+  return found.find((program) => !isSnap(program)) ?? found[0] ?? null
+}
+
+/** Ubuntu's own Chromium sees neither hidden folders nor most of the system, but has a folder for itself. */
+function folderOfSnap(): string | null {
+  const browser = findBrowser()
+  return browser && isSnap(browser)
+    ? join(homedir(), 'snap', 'chromium', 'common', 'Quorvell')
+    : null
+}
+
+function isSnap(program: string): boolean {
+  try {
+    const file = realpathSync(program)
+    if (file.endsWith('/snap')) return true
+    const start = readFileSync(file).subarray(0, 4096).toString('latin1')
+    return start.startsWith('#!') && start.includes('/snap/bin/')
+  } catch {
+    return false
+  }
+}
+
 export const linux: System = {
-  findBrowser() {
-    if (env.CHROMIUM) return env.CHROMIUM
-    const folders = (env.PATH ?? '').split(delimiter)
-    const places = BROWSERS.flatMap((name) => folders.map((folder) => join(folder, name)))
-    const found = places.filter(isProgram)
-    return found.find((program) => !isSnap(program)) ?? found[0] ?? null
+  findBrowser,
+  browserFolder: (dataFolder) => folderOfSnap() ?? dataFolder,
+  readable(page) {
+    const folder = folderOfSnap()
+    if (!folder) return page
+    const copy = join(folder, basename(dirname(page)))
+    cpSync(dirname(page), copy, { recursive: true })
+    return join(copy, basename(page))
   },
   noBrowser:
     'Quorvell shows its windows with Chromium, which isn’t here. Install it (on Debian: apt install chromium) or name one in CHROMIUM, then try again.',
@@ -50,16 +80,4 @@ export const linux: System = {
   },
   notify: (title, text) => run('notify-send', ['--icon=quorvell', '--', title, text]),
   startUnseen: (program, given) => run(program, given, { patience: 0 }),
-}
-
-/** Ubuntu's own Chromium: it sees neither hidden folders nor most of the system. */
-export function isSnap(program: string): boolean {
-  try {
-    const file = realpathSync(program)
-    if (file.endsWith('/snap')) return true
-    const start = readFileSync(file).subarray(0, 4096).toString('latin1')
-    return start.startsWith('#!') && start.includes('/snap/bin/')
-  } catch {
-    return false
-  }
 }

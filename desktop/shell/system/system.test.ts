@@ -1,8 +1,10 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { systemOf } from './system.ts'
+
+const SNAP = '#!/bin/sh\nexec /snap/bin/chromium "$@"\n'
 
 let home: string
 beforeEach(() => {
@@ -18,7 +20,21 @@ afterEach(() => {
 })
 
 const EDGE = 'programs/Microsoft/Edge/Application/msedge.exe'
-const SNAP = '#!/bin/sh\nexec /snap/bin/chromium "$@"\n'
+test('a Chromium that sees only its own folder finds profile and pages there', () => {
+  vi.stubEnv('HOME', home)
+  const [program, page] = [join(home, 'chromium'), join(home, '.config', 'launcher', 'index.html')]
+  writeFileSync(program, SNAP)
+  vi.stubEnv('CHROMIUM', program)
+  mkdirSync(dirname(page), { recursive: true })
+  writeFileSync(page, 'a page')
+  const { browserFolder, readable } = systemOf('linux')
+  const own = join(home, 'snap', 'chromium', 'common', 'Quorvell')
+  expect(browserFolder('/data')).toBe(own)
+  expect(readable(page)).toBe(join(own, 'launcher', 'index.html'))
+  expect(readFileSync(readable(page), 'utf8')).toBe('a page')
+  vi.stubEnv('CHROMIUM', '/usr/bin/chromium')
+  expect([browserFolder('/data'), readable(page)]).toEqual(['/data', page])
+})
 
 test.each<{ on: NodeJS.Platform; there: Record<string, string>; found: string | null }>([
   { on: 'linux', there: {}, found: null },

@@ -5,6 +5,10 @@ import { windows } from './windows.ts'
 export interface System {
   /** The browser that draws the windows, as a name or a path; null when there is none. */
   findBrowser(): string | null
+  /** Where the browser may keep its profile, which is mostly the app's own folder. */
+  browserFolder(dataFolder: string): string
+  /** Where it can read this page of the app, with what lies beside it. */
+  readable(page: string): string
   /** What to do when there is none. */
   noBrowser: string
   /** What this system's browsers are told beside what all of them are. */

@@ -42,6 +42,8 @@ export const windows: System = {
     )
     return places.find(isProgram) ?? null
   },
+  browserFolder: (dataFolder) => dataFolder,
+  readable: (page) => page,
   noBrowser:
     'Quorvell shows its windows with Microsoft Edge or Google Chrome, and neither was found. Install one of them, then open Quorvell again.',
   browserFlags: () => [
