@@ -4,16 +4,20 @@ import { env } from 'node:process'
 
 const NUMBERED = /^Quorvell-(?:Setup-)?0\.0\.0\.(\d+)\./
 
+/** For the installers that go into this folder. */
+export const nextNumber = (folder: string): string =>
+  numberAfter([folder, env.QUORVELL_DIST ?? ''].flatMap(namesIn), commits())
+
 /**
  * Higher than any before: no system installs one over another of the same number. It counts the commits, since each
  * version may be built from a copy of its own, and goes on from what is offered already.
  */
-export function nextNumber(folder: string): string {
-  const offered = [folder, env.QUORVELL_DIST ?? ''].flatMap(namesIn).flatMap((name) => {
+export function numberAfter(offered: string[], commits: number): string {
+  const taken = offered.flatMap((name) => {
     const [, number] = NUMBERED.exec(name) ?? []
     return number ? Number(number) : []
   })
-  return `0.0.0.${Math.max(commits(), ...offered.map((number) => number + 1))}`
+  return `0.0.0.${Math.max(commits, ...taken.map((number) => number + 1))}`
 }
 
 function commits(): number {
