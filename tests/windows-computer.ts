@@ -34,6 +34,10 @@ line.on('data', (bytes) => {
 })
 line.on('error', () => {}).on('close', () => process.exit())`
 
+/** Wine refuses what `fetch` asks of a connection before there is one. Windows doesn't. */
+const NO_KEEP_ALIVE =
+  'import { Socket } from "node:net"; Socket.prototype.setKeepAlive = function () { return this }'
+
 export async function startWindows(
   screen: string,
   env: Record<string, string>,
@@ -55,6 +59,7 @@ export async function startWindows(
         WINEDLLOVERRIDES: 'winemenubuilder.exe=d',
         // The system that Wine claims to be is too old for Node.
         NODE_SKIP_PLATFORM_CHECK: '1',
+        NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(NO_KEEP_ALIVE)}`,
         BROWSER_PORT: String(typeof address === 'object' ? address?.port : ''),
         CHROMIUM: 'C:\\edge.exe',
         ...env,
