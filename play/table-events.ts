@@ -18,6 +18,9 @@ import { registerTableEvents } from './seating/table-events.ts'
 import { registerSheetEvents } from './sheet/events.ts'
 
 export function openConnection(socket: TableSocket, core: Core, relay: RelayDoor): void {
+  socket.on('alive', (answer: unknown) => {
+    if (typeof answer === 'function') answer()
+  })
   // Asked first: a relayed player's events belong to another machine's table.
   if (relay.adoptPlayer(socket)) return
   socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)

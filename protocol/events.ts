@@ -140,6 +140,8 @@ export interface TableEvents {
   leave: Event<undefined, never>
   'seat:color': Event<{ color: string }, Answer<{ color: string }>>
   'room:update': Event<RoomChanges, Answer<{ room: RoomView }>>
+  /** Answered in its turn: all that the page said before it has been dealt with. */
+  'room:heard': Event<Nothing, Answer>
 
   'map:token:add': Event<NewToken, Answer<{ token: Token }>>
   'map:token:move': Event<{ id: string; x: Fraction; y: Fraction }, Answer>
@@ -311,9 +313,15 @@ export interface ServerEvents {
   'relay:down': (down: { why?: string; stillOpen?: boolean }) => void
 }
 
-/** What a page sends, in the form that Socket.IO's types take. */
+/**
+ * What a page sends, in the form that Socket.IO's types take. Behind the payload it puts a mark of its own, and the
+ * answer to its next join names the last one that was heard.
+ */
 export type PageEvents = {
   [E in EventName]: (payload: PayloadOf<E>, answer: (reply: AnswerOf<E>) => void) => void
+} & {
+  /** Whoever holds the page's line answers at once, also for a game that is hosted elsewhere. */
+  alive: (answer: () => void) => void
 }
 
 /** How long a page waits for an answer. */

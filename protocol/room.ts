@@ -115,6 +115,8 @@ export interface JoinReply {
   history: SeenEntry[]
   encounter: EncounterView
   party: PotView
+  /** The mark of what was last heard from this seat. */
+  heard?: string
 }
 
 export type JoinAnswer = JoinReply | { error: { code: JoinRefusalCode; message: string } }

@@ -22,6 +22,7 @@ test('a game that no list names asks for its password, and lets in whoever knows
   const game = { roomId: 'salt-1a2b', gameName: 'Salt', password: 'brine', listed: false }
   const gm = await sitDown(server.url, 'Ada', game)
   const page = await browser.open(`${server.url}/game/salt-1a2b`)
+  await page.getByLabel('Your name').and(page.locator(':focus')).waitFor()
   await page.keyboard.type('Bram')
   await page.keyboard.press('Enter')
   const password = page.getByLabel('Password for salt-1a2b')

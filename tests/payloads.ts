@@ -75,6 +75,7 @@ export const PAYLOADS: { [E in EventName]: PayloadOf<E> } = {
   },
   leave: undefined,
   'seat:color': { color: '#4f8fe0' },
+  'room:heard': {},
   'room:update': {
     systemId: 'kessary',
     password: 'open',

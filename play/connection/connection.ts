@@ -38,6 +38,9 @@ export type Handler<E extends EventName> = (
   reply: Reply<E>,
 ) => Returned<E>
 
+/** Characters of what a page puts behind a payload. */
+const MAX_MARK = 40
+
 /** Characters that a page may send ahead of what is done with them. A sheet has some ten thousand. */
 const MAX_AHEAD = 2_000_000
 
@@ -180,6 +183,9 @@ export class Connection {
   private receive(event: string, sent: unknown[]): void | Promise<void> {
     const handler = this.handlers.get(event)
     if (!handler) return
+    const [payload, mark] = sent
+    const seat = this.here()?.seat
+    if (seat && typeof mark === 'string') seat.heard = mark.slice(0, MAX_MARK)
     // A page may leave the payload out and send only the function that takes the answer.
     const ack = sent.findLast((part) => typeof part === 'function')
     let open = ack !== undefined && !UNANSWERED.has(event)
@@ -196,7 +202,7 @@ export class Connection {
       reply(somethingWrong(event))
     }
     try {
-      const returned = handler(record(sent[0]), reply, open)
+      const returned = handler(record(payload), reply, open)
       if (returned instanceof Promise) return returned.then(settle).catch(fail)
       settle(returned)
     } catch (fault) {

@@ -15,6 +15,8 @@ export function registerTableEvents(
     return connection.throttle() ? refuse(SLOW_LITTLE) : { games: core.gamesList() }
   })
 
+  connection.on('room:heard', { who: 'seated' }, () => ({ ok: true }))
+
   connection.on('leave', { who: 'seated' }, (_payload, { room, seat }) => {
     connection.socket.leave(room.id)
     core.markOffline(room, seat, connection.id)

@@ -153,11 +153,13 @@ export interface Seat {
   lastAttack?: { targetId: string; outcome: Outcome; source: string; at: Milliseconds } | null
   /** The last slot spent: the only level a spell's damage may roll at. */
   lastCast?: { list: string; spell: string; level: number } | null
+  /** The mark of the last event that came from here. */
+  heard?: string
 }
 
 /** What a table's file keeps of a seat, as `KeptRoom`. */
 export type KeptSeat = Required<
-  Omit<Seat, 'socketId' | 'tier' | 'editingSceneId' | 'lastAttack' | 'lastCast'>
+  Omit<Seat, 'socketId' | 'tier' | 'editingSceneId' | 'lastAttack' | 'lastCast' | 'heard'>
 >
 
 export interface Room extends Surface {

@@ -9,7 +9,6 @@ import type { AbilityRules, BuilderStep } from './steps.ts'
 import './AbilitiesStep.css'
 
 export interface RollingProps {
-  rolling: boolean
   /** Why it didn't work. */
   problem: string
   onRoll: (() => void) | undefined
@@ -20,7 +19,6 @@ export type Attribute = NonNullable<PackFile['attributes']>[number]
 /** Gives every attribute its score, and says what it comes to. */
 export function AbilitiesStep({
   steps,
-  rolling,
   problem,
   onRoll,
   ...props
@@ -49,7 +47,7 @@ export function AbilitiesStep({
         chosen={draft.method}
         onChoose={(method) => change({ method })}
       />
-      <MethodIntro step={step} draft={draft} rolling={rolling} problem={problem} onRoll={onRoll} />
+      <MethodIntro step={step} draft={draft} problem={problem} onRoll={onRoll} />
       <ul className="ability-rows">
         {attributes.map((attribute) => {
           const { key, name = key, description } = attribute

@@ -42,7 +42,7 @@ export function BuilderFlow({
   onRollScores,
 }: BuilderFlowProps) {
   const [building] = useState(() => buildingOf(id, () => newDraft(pack, character)))
-  const { draft, at, rolling, problem } = useStore(building)
+  const { draft, at, problem } = useStore(building)
   const steps = useMemo(() => stepsOf(pack), [pack])
   const change = (changes: Partial<BuilderDraft>) =>
     building.setState((before) => ({ draft: { ...before.draft, ...changes } }))
@@ -69,9 +69,8 @@ export function BuilderFlow({
 
   async function roll() {
     if (!onRollScores) return
-    building.setState({ rolling: true, problem: '' })
+    building.setState({ problem: '' })
     const answer = await onRollScores()
-    building.setState({ rolling: false })
     if (refused(answer)) building.setState({ problem: answer.error })
     else change({ rolled: answer.results, rolledAssign: {} })
   }
@@ -128,7 +127,6 @@ export function BuilderFlow({
           key={place}
           step={step}
           steps={steps}
-          rolling={rolling}
           problem={problem}
           onRoll={onRollScores && roll}
           {...given}

@@ -8,7 +8,6 @@ export interface Building {
   /** The place of the step that is open. */
   at: number
   /** The dice are out. */
-  rolling: boolean
   /** Why they couldn't be rolled. */
   problem: string
 }
@@ -20,8 +19,7 @@ export const isBegun = (id: string): boolean => begun.has(id)
 
 export function buildingOf(id: string, newDraft: () => BuilderDraft): StoreApi<Building> {
   const building =
-    begun.get(id) ??
-    createStore<Building>(() => ({ draft: newDraft(), at: 0, rolling: false, problem: '' }))
+    begun.get(id) ?? createStore<Building>(() => ({ draft: newDraft(), at: 0, problem: '' }))
   begun.set(id, building)
   return building
 }

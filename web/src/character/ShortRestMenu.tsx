@@ -78,13 +78,14 @@ export function ShortRestMenu({
         )}
         {problem && <p role="alert">{problem}</p>}
         <div>
-          <Button disabled={busy || !canHeal} onClick={spend}>
+          <Button asks off={busy} disabled={!canHeal} onClick={spend}>
             Spend a Hit Die{hitDie !== undefined && ` (d${hitDie}${bonus})`}
           </Button>
           <Button
             // Nobody is led past their healing.
             look={canHeal && healed.length === 0 ? 'plain' : 'main'}
-            disabled={busy}
+            asks
+            off={busy}
             onClick={() => ask(table.finishRest)}
           >
             {healed.length > 0 ? 'Finish Short Rest' : 'Pass — finish the rest'}

@@ -1,10 +1,11 @@
-import { type FormEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { type EffectRequest, MAX_EFFECT_NAME, MAX_EFFECT_NOTE } from '../../../protocol/index.ts'
 import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { Button } from '../ui/Button.tsx'
 import { DigitBox } from '../ui/DigitBox.tsx'
 import { onEscape } from '../ui/on-escape.ts'
+import { AskForm } from '../ui/Press.tsx'
 import { useAsked } from '../ui/use-asked.ts'
 import { type EffectChoice, effectGroups } from './effect-choices.ts'
 import '../ui/Field.css'
@@ -30,7 +31,7 @@ export function EffectPicker({
   const [name, setName] = useState('')
   const [note, setNote] = useState('')
   const [rounds, setRounds] = useState('')
-  const { busy, problem, ask } = useAsked()
+  const { problem, ask } = useAsked()
   const typed = chosen === TYPED
   const box = useRef<HTMLDialogElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is chosen makes it taller
@@ -45,9 +46,7 @@ export function EffectPicker({
     setNote((choice?.kind === 'effect' && textOption(choice.entry.note)) || '')
   }
 
-  async function add(event: FormEvent) {
-    event.preventDefault()
-    if (!ready || busy) return
+  async function add() {
     const what = typed
       ? { kind: 'effect' as const, name }
       : chosen && { kind: chosen.kind, ref: chosen.entry.key }
@@ -65,7 +64,7 @@ export function EffectPicker({
       onKeyDown={onEscape(onCancel)}
       aria-label={`Add an effect to ${targetName}`}
     >
-      <form onSubmit={add}>
+      <AskForm onSubmit={add}>
         <h3>Effect on {targetName}</h3>
         <select
           // biome-ignore lint/a11y/noAutofocus: it was opened to choose from
@@ -120,14 +119,14 @@ export function EffectPicker({
         </div>
         {problem && <p role="alert">{problem}</p>}
         <div>
-          <Button type="submit" size="small" disabled={busy || !ready}>
+          <Button type="submit" size="small" disabled={!ready}>
             Add
           </Button>
           <Button look="quiet" size="small" onClick={onCancel}>
             Cancel
           </Button>
         </div>
-      </form>
+      </AskForm>
     </dialog>
   )
 }

@@ -2,7 +2,7 @@ import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { MAX_CHAT } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
-import { rollCommand } from './command.ts'
+import { sayWords } from './command.ts'
 import { isEnterForChat } from './enter-to-chat.ts'
 import './ChatComposer.css'
 
@@ -26,9 +26,7 @@ export function ChatComposer({ table }: { table: TableHandle }) {
     event.preventDefault()
     const words = text.trim()
     if (!words || !online) return
-    const roll = rollCommand(words)
-    if (roll) table.roll(roll.formula, roll.label)
-    else table.chat(words)
+    sayWords(table, words)
     setText('')
     // Also after a press on the button, which is off now: on a phone the keyboard would close.
     field.current?.focus()
@@ -46,7 +44,7 @@ export function ChatComposer({ table }: { table: TableHandle }) {
         value={text}
         onChange={({ target }) => setText(target.value)}
       />
-      <Button type="submit" look="main" disabled={!online || !text.trim()}>
+      <Button asks type="submit" look="main" disabled={!text.trim()}>
         Send
       </Button>
     </form>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { DiceIcon } from '../ui/DiceIcon.tsx'
+import { Press } from '../ui/Press.tsx'
 import { Segments } from '../ui/Segments.tsx'
 import { NARROW, useMedia } from '../ui/use-media.ts'
 import { type Keep, keepInForce, notation, PLAIN, type Throw, throwLabel } from './notation.ts'
@@ -20,7 +21,6 @@ const KEEPS: { key: Keep; name: string }[] = [
 ]
 
 export function DiceTray({ table }: { table: TableHandle }) {
-  const online = table.use(({ status }) => status === 'online')
   const isGM = table.use(({ me }) => me?.isGM === true)
   const folds = useMedia(LITTLE_ROOM)
   const [thrown, setThrown] = useState(PLAIN)
@@ -34,15 +34,14 @@ export function DiceTray({ table }: { table: TableHandle }) {
     <section className="dice-tray" aria-label="Dice">
       <div className="dice-tray-dice">
         {TRAY_DICE.map((sides) => (
-          <button
+          <Press
             key={sides}
-            type="button"
+            asks
             title={`Roll ${notation(thrown, sides)}`}
-            disabled={!online}
             onClick={() => table.roll(notation(thrown, sides), throwLabel(thrown), secret)}
           >
             <DiceIcon sides={sides} size={26} />d{sides}
-          </button>
+          </Press>
         ))}
         {folds && (
           <button

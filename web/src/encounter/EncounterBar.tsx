@@ -102,6 +102,7 @@ function Turn({
       </p>
       {(mine || me.isGM) && (
         <Button
+          asks
           look="main"
           size="small"
           aria-label={mine ? undefined : `End ${name}’s turn`}

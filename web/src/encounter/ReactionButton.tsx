@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { MAX_REACTION_NOTE } from '../../../protocol/index.ts'
 import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
@@ -6,6 +6,8 @@ import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
 import { onEscape } from '../ui/on-escape.ts'
+import { AskForm } from '../ui/Press.tsx'
+import type { Report } from './use-report.ts'
 
 /** The way of a player to step in on somebody else's turn, in games that know one. */
 export function ReactionButton({
@@ -15,7 +17,7 @@ export function ReactionButton({
 }: {
   table: TableHandle
   pack: PackFile
-  report: (asked: Promise<object>) => void
+  report: Report
 }) {
   const isGM = table.use(({ me }) => me?.isGM === true)
   const used = table.use(hasReacted)
@@ -25,6 +27,7 @@ export function ReactionButton({
   if (used) {
     return (
       <Button
+        asks
         size="small"
         title={`Your ${name} is back at the start of your turn — click to take it back now`}
         onClick={() => report(table.clearReaction())}
@@ -56,17 +59,15 @@ function ReactionNote({
   onClose,
 }: {
   name: string
-  onUse: (note: string) => void
+  onUse: (note: string) => Promise<boolean>
   onClose: () => void
 }) {
   const [note, setNote] = useState('')
-  function use(event: FormEvent) {
-    event.preventDefault()
-    onUse(note)
-    onClose()
+  async function use() {
+    if (await onUse(note)) onClose()
   }
   return (
-    <form className="reaction-note" onSubmit={use}>
+    <AskForm className="reaction-note" onSubmit={use}>
       <input
         // biome-ignore lint/a11y/noAutofocus: it was opened to write in
         autoFocus
@@ -86,7 +87,7 @@ function ReactionNote({
       <Button look="quiet" size="icon" aria-label="Not now" onClick={onClose}>
         ✕
       </Button>
-    </form>
+    </AskForm>
   )
 }
 

@@ -56,7 +56,7 @@ function Words({
   const labels = table.use(labelsOf)
   const groups = useMemo(() => labelGroups(pack), [pack])
   const [query, setQuery] = useState('')
-  const { busy, problem, ask, heard } = useAsked()
+  const { problem, ask, heard } = useAsked()
   const rename = useCallback(
     async (key: string, name: string) => {
       const answer = await table.setLabel(key, name)
@@ -87,7 +87,7 @@ function Words({
         beside={
           <>
             {renamed.length > 0 && (
-              <Button size="small" disabled={busy} onClick={resetAll}>
+              <Button asks size="small" onClick={resetAll}>
                 Reset all {renamed.length}
               </Button>
             )}

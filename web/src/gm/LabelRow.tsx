@@ -40,6 +40,7 @@ export const LabelRow = memo(function LabelRow({
       />
       {name && (
         <Button
+          asks
           look="quiet"
           size="icon"
           aria-label={`Put “${word}” back`}

@@ -58,7 +58,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
             🎵 {now.label}
             {now.mood ? ' (mood)' : now.loop && ' · looping'}
           </p>
-          <Button disabled={busy} onClick={() => ask(() => table.gm('gm:music:stop', {}))}>
+          <Button asks off={busy} onClick={() => ask(() => table.gm('gm:music:stop', {}))}>
             Stop
           </Button>
         </div>
@@ -81,7 +81,8 @@ export function MusicControls({ table }: { table: TableHandle }) {
             key={key}
             title={blurb}
             aria-pressed={now?.mood === key}
-            disabled={busy}
+            asks
+            off={busy}
             onClick={() => ask(() => table.gm('gm:music:play', { mood: key }))}
           >
             {name}
@@ -101,7 +102,8 @@ export function MusicControls({ table }: { table: TableHandle }) {
                 <Button
                   size="small"
                   aria-pressed={playing}
-                  disabled={busy}
+                  asks
+                  off={busy}
                   onClick={() => ask(() => table.gm('gm:music:play', { file, loop }))}
                 >
                   {playing ? 'Playing' : 'Play'}
@@ -110,7 +112,8 @@ export function MusicControls({ table }: { table: TableHandle }) {
                   look="quiet"
                   size="icon"
                   aria-label={`Remove ${label}`}
-                  disabled={busy}
+                  asks
+                  off={busy}
                   onClick={() => {
                     if (window.confirm(`Remove "${label}" from this table?`)) {
                       ask(() => table.gm('gm:music:remove', { file }))

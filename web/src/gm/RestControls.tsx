@@ -64,10 +64,10 @@ export function RestControls({ table }: { table: TableHandle }) {
         </div>
       )}
       <div className="gm-buttons">
-        <Button disabled={busy || chosen.length === 0} onClick={() => rest('short')}>
+        <Button asks off={busy} disabled={chosen.length === 0} onClick={() => rest('short')}>
           Short Rest
         </Button>
-        <Button disabled={busy || chosen.length === 0} onClick={() => rest('long')}>
+        <Button asks off={busy} disabled={chosen.length === 0} onClick={() => rest('long')}>
           Long Rest
         </Button>
       </div>
@@ -78,7 +78,7 @@ export function RestControls({ table }: { table: TableHandle }) {
             whether to spend Hit Dice. Ending it now gives everyone still resting the rest’s
             benefits.
           </p>
-          <Button disabled={busy} onClick={() => ask(() => table.gm('gm:rest:end', {}))}>
+          <Button asks off={busy} onClick={() => ask(() => table.gm('gm:rest:end', {}))}>
             End Short Rest
           </Button>
         </div>

@@ -71,14 +71,16 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
       {problem && <p role="alert">{problem}</p>}
       <div className="level-up-end">
         <Button
-          disabled={busy || !ready}
+          asks
+          off={busy}
+          disabled={!ready}
           title={ready ? undefined : 'Make the choices above first'}
           onClick={() => take('roll')}
         >
           Roll 1d{hitDie}
           {bonus}
         </Button>
-        <Button disabled={busy || !ready} onClick={() => take('average')}>
+        <Button asks off={busy} disabled={!ready} onClick={() => take('average')}>
           Take {usual} ({average}
           {bonus})
         </Button>

@@ -19,10 +19,10 @@ export function EditingNote({
         <b>You’re working on {edited?.label ?? 'another map'}.</b> The table is still looking at{' '}
         {showing?.label ?? 'the other one'}.
       </p>
-      <Button size="small" onClick={() => table.editScene(null)}>
+      <Button asks size="small" onClick={() => table.editScene(null)}>
         Back to the table
       </Button>
-      <Button size="small" onClick={() => table.showScene(editing)}>
+      <Button asks size="small" onClick={() => table.showScene(editing)}>
         Show this one
       </Button>
     </div>

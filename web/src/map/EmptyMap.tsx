@@ -16,10 +16,10 @@ export function EmptyMap({
   return (
     <div className="map-empty">
       <p>Nothing on the table yet. Add an image to play on, or start with a plain grid.</p>
-      <Button look="main" disabled={sending} onClick={onChoosePicture}>
+      <Button asks look="main" disabled={sending} onClick={onChoosePicture}>
         Add an image
       </Button>
-      <Button onClick={() => table.setGrid({ squares: 20, feet: 5, show: true })}>
+      <Button asks onClick={() => table.setGrid({ squares: 20, feet: 5, show: true })}>
         Use a blank grid
       </Button>
     </div>

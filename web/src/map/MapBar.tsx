@@ -45,6 +45,7 @@ export function MapBar({
         Maps{library.length > 1 && ` (${library.length})`}
       </Button>
       <Button
+        asks
         look="quiet"
         size="small"
         title="A new map goes on the table, without tokens. This one stays under Maps."
@@ -54,6 +55,7 @@ export function MapBar({
         {map ? 'Change' : 'Add a map'}
       </Button>
       <Button
+        asks
         look="quiet"
         size="small"
         title="Fog of war for the players. You always see everything."
@@ -64,6 +66,7 @@ export function MapBar({
       {/* It clears the table's map, whatever map a GM is working on. */}
       {map && !editing && (
         <Button
+          asks
           look="quiet"
           size="small"
           onClick={() => {

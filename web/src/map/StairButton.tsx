@@ -1,6 +1,7 @@
 import { memo, useEffect, useRef } from 'react'
 import type { StairDirection, StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { useUnderWay } from '../ui/use-under-way.ts'
 import { standsAt, variables } from './variables.ts'
 
 const WAYS: Record<StairDirection, string> = { up: 'up', down: 'down', across: 'through' }
@@ -26,7 +27,8 @@ export const StairButton = memo(function StairButton({
   const { id, label, direction } = stair
   const waiting = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(waiting.current), [])
-  const go = () => report(table.gm('map:stair:use', { id }))
+  const [, attempt] = useUnderWay()
+  const go = () => attempt(() => report(table.gm('map:stair:use', { id })))
   const remove = () => {
     clearTimeout(waiting.current)
     if (window.confirm(`Remove "${label}"?`)) table.removeStair(id)

@@ -8,6 +8,7 @@ import {
 } from '../../../protocol/index.ts'
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
+import { AskForm } from '../ui/Press.tsx'
 import type { PotTabProps } from './PartyPotPanel.tsx'
 import { PeopleChips, stillHere, usePeople } from './PeopleChips.tsx'
 import './ExperienceTab.css'
@@ -33,14 +34,15 @@ export function ExperienceTab({ table, say }: PotTabProps) {
   }
   return (
     <PanelPart title="Hand out experience">
-      <Button onClick={ask}>What was that fight worth?</Button>
+      <Button asks onClick={ask}>
+        What was that fight worth?
+      </Button>
       {worth && <p role="status">{worthInWords(worth)}</p>}
       <PeopleChips people={people} chosen={chosen} onChoose={setChosen} />
-      <form
+      <AskForm
         className="experience-form"
-        onSubmit={(event) => {
-          event.preventDefault()
-          say(table.awardXp(seatIds, Number(amount), why.trim()))
+        onSubmit={async () => {
+          if (!(await say(table.awardXp(seatIds, Number(amount), why.trim())))) return
           setAmount('')
           setWhy('')
         }}
@@ -66,7 +68,7 @@ export function ExperienceTab({ table, say }: PotTabProps) {
         <Button look="main" type="submit" disabled={seatIds.length === 0 || amount.trim() === ''}>
           Give it
         </Button>
-      </form>
+      </AskForm>
       <p className="hint">
         That is what each of them gets. Nobody levels up on their own — reaching the number says so,
         and Level Up asks the real questions.

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { PlayerRecord, PotView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
+import { AskForm } from '../ui/Press.tsx'
 import { CoinBoxes, lootOf, NOTHING } from './CoinBoxes.tsx'
 import type { Say } from './use-note.ts'
 
@@ -23,12 +24,10 @@ export function GiveForm({
   return (
     <details className="give-form">
       <summary>Give something to one person</summary>
-      <form
+      <AskForm
         className="pot-form"
-        onSubmit={(event) => {
-          event.preventDefault()
-          say(table.potGive(seatId, lootOf(typed)))
-          setTyped(NOTHING)
+        onSubmit={async () => {
+          if (await say(table.potGive(seatId, lootOf(typed)))) setTyped(NOTHING)
         }}
       >
         <select
@@ -48,7 +47,7 @@ export function GiveForm({
         <Button type="submit" disabled={seatId === ''}>
           Hand it over
         </Button>
-      </form>
+      </AskForm>
     </details>
   )
 }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { PotView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
+import { AskForm } from '../ui/Press.tsx'
 import { CoinBoxes, lootOf, NOTHING } from './CoinBoxes.tsx'
 import type { Say } from './use-note.ts'
 
@@ -19,18 +20,16 @@ export function PotAddForm({
 }) {
   const [typed, setTyped] = useState(NOTHING)
   return (
-    <form
+    <AskForm
       className="pot-form"
-      onSubmit={(event) => {
-        event.preventDefault()
-        say(table.potAdd(lootOf(typed)))
-        onClose()
+      onSubmit={async () => {
+        if (await say(table.potAdd(lootOf(typed)))) onClose()
       }}
     >
       <CoinBoxes coins={coins} typed={typed} onType={setTyped} />
       <Button look="main" type="submit">
         Into the pot
       </Button>
-    </form>
+    </AskForm>
   )
 }

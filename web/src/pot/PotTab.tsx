@@ -54,11 +54,12 @@ export function PotTab({ table, isGM, say }: PotTabProps) {
                 }
                 facts={note}
               >
-                <Button size="small" onClick={() => say(table.potTake(id))}>
+                <Button asks size="small" onClick={() => say(table.potTake(id))}>
                   Take
                 </Button>
                 {isGM && (
                   <Button
+                    asks
                     look="quiet"
                     size="icon"
                     title="Throw it away"
@@ -124,11 +125,11 @@ function Split({
     <div className="pot-split">
       <PeopleChips people={people} chosen={chosen} onChoose={setChosen} />
       <Button
+        asks
         look={quiet ? 'plain' : 'main'}
         disabled={seatIds.length === 0}
-        onClick={() => {
-          say(table.potDivide(seatIds))
-          setChosen(NOBODY)
+        onClick={async () => {
+          if (await say(table.potDivide(seatIds))) setChosen(NOBODY)
         }}
       >
         Split between {seatIds.length || 'nobody'}

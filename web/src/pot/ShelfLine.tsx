@@ -54,12 +54,13 @@ export function ShelfLine({
       </div>
       <span className="shelf-buttons">
         {onBuy && (
-          <Button size="small" disabled={left === 0} onClick={onBuy}>
+          <Button asks size="small" disabled={left === 0} onClick={onBuy}>
             Buy
           </Button>
         )}
         {onChange && (
           <Button
+            asks
             look="quiet"
             size="icon"
             aria-label={`Take ${name} off the shelf`}

@@ -43,6 +43,7 @@ export function ShopTab({ table, pack, isGM, say }: PotTabProps) {
       beside={
         isGM && (
           <Button
+            asks
             size="small"
             className={open ? 'shop-open' : undefined}
             title={open ? 'Close the shop' : 'Open the shop'}

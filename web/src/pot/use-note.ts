@@ -4,8 +4,8 @@ import { useNotice } from '../ui/use-notice.ts'
 
 const SHOWN_FOR_MS = 4000
 
-/** Says for a moment why the table refused something, or else what is worth saying of it. */
-export type Say = (answer: object | Promise<object>, done?: string) => void
+/** Says for a moment why the table refused something, or else what is worth saying of it. Answers whether it was done. */
+export type Say = (answer: object | Promise<object>, done?: string) => Promise<boolean>
 
 export function useNote(): { note: string; say: Say } {
   const [note, tell] = useNotice(SHOWN_FOR_MS)
@@ -13,6 +13,7 @@ export function useNote(): { note: string; say: Say } {
     async (asked, done = '') => {
       const answer = await asked
       tell(refused(answer) ? answer.error : done)
+      return !refused(answer)
     },
     [tell],
   )

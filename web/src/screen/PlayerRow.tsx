@@ -44,6 +44,7 @@ export function PlayerRow({
       )}
       {!mine && !forGM && (
         <Button
+          asks
           look="quiet"
           size="icon"
           title={`Report ${name} to Quorvell`}
@@ -55,6 +56,7 @@ export function PlayerRow({
       )}
       {!mine && forGM && (
         <Button
+          asks
           look="quiet"
           size="icon"
           title={`Remove ${name} from the table`}

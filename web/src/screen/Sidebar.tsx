@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { ChatComposer } from '../dice/ChatComposer.tsx'
+import { WordsUnderWay } from '../dice/WordsUnderWay.tsx'
 import { ChatHistoryButton } from '../log/ChatHistoryButton.tsx'
 import { LogView } from '../log/LogView.tsx'
 import type { TableHandle } from '../table/handle.ts'
@@ -72,6 +73,7 @@ export const Sidebar = memo(function Sidebar({
       <div className="sidebar-chat">
         <ChatHistoryButton count={earlier} onShow={table.showHistory} />
         <LogView table={table} onOpenCard={onOpenCard} />
+        <WordsUnderWay table={table} />
         <ChatComposer table={table} />
       </div>
     </aside>

@@ -13,8 +13,10 @@ import type { PackFile } from '../sheet/pack-file.ts'
 import { FocusContext, type FocusTarget } from '../sheet/types.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { SharedCard } from '../table/types.ts'
+import { ConnectionLost } from '../ui/ConnectionLost.tsx'
 import { LatePanel } from '../ui/LatePanel.tsx'
 import { late, spare } from '../ui/late.tsx'
+import { HasLine } from '../ui/Press.tsx'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
 import { AwaitedSystem } from './AwaitedSystem.tsx'
 import { NarrowNav } from './NarrowNav.tsx'
@@ -47,6 +49,8 @@ export function TableScreen({
   const [focus, setFocus] = useState<FocusTarget | null>(null)
   const [shared, setShared] = useState<SharedCard | null>(null)
   const isGM = table.use(({ me }) => me?.isGM === true)
+  const narrow = useMedia(NARROW)
+  const online = table.use(({ status }) => status === 'online')
 
   const toggle = useCallback((key: PanelKey) => setPanel((open) => (open === key ? null : key)), [])
   const show = useCallback((region: 'map' | 'chat') => {
@@ -70,52 +74,55 @@ export function TableScreen({
 
   const open = panelsFor(isGM).find(({ key }) => key === panel)
   return (
-    <FocusContext value={focused}>
-      <div className="table-screen" data-view={view} data-panel={open?.key}>
-        <Sidebar
-          table={table}
-          details={details}
-          onDetails={setDetails}
-          onView={show}
-          onOpenCard={openCard}
-        />
-        <Stage
-          table={table}
-          pack={character.pack}
-          panel={open?.key ?? null}
-          onPanel={toggle}
-          onView={show}
-          onLeave={onLeave}
-        />
-        {open && (
-          <div className="table-panel">
-            <LatePanel key={open.key}>
-              <open.Panel
-                table={table}
-                character={character}
-                onClose={closePanel}
-                onColor={onColor}
-              />
-            </LatePanel>
-          </div>
-        )}
-        <NarrowNav
-          panels={panelsFor(isGM)}
-          isGM={isGM}
-          panel={open?.key ?? null}
-          view={view}
-          onPanel={toggle}
-          onView={show}
-          onDetails={() => {
-            show('chat')
-            setDetails(true)
-          }}
-          onLeave={onLeave}
-        />
-      </div>
-      <ShortRest table={table} sheetState={character} />
-      {shared && <SharedCardViewer entry={shared} onClose={() => setShared(null)} />}
-    </FocusContext>
+    <HasLine value={online}>
+      <FocusContext value={focused}>
+        <div className="table-screen" data-view={view} data-panel={open?.key}>
+          <Sidebar
+            table={table}
+            details={details}
+            onDetails={setDetails}
+            onView={show}
+            onOpenCard={openCard}
+          />
+          <Stage
+            table={table}
+            pack={character.pack}
+            panel={open?.key ?? null}
+            onPanel={toggle}
+            onView={show}
+            onLeave={onLeave}
+          />
+          {open && (
+            <div className="table-panel">
+              <LatePanel key={open.key}>
+                <open.Panel
+                  table={table}
+                  character={character}
+                  onClose={closePanel}
+                  onColor={onColor}
+                />
+              </LatePanel>
+            </div>
+          )}
+          {narrow && <ConnectionLost />}
+          <NarrowNav
+            panels={panelsFor(isGM)}
+            isGM={isGM}
+            panel={open?.key ?? null}
+            view={view}
+            onPanel={toggle}
+            onView={show}
+            onDetails={() => {
+              show('chat')
+              setDetails(true)
+            }}
+            onLeave={onLeave}
+          />
+        </div>
+        <ShortRest table={table} sheetState={character} />
+        {shared && <SharedCardViewer entry={shared} onClose={() => setShared(null)} />}
+      </FocusContext>
+    </HasLine>
   )
 }
 
@@ -136,7 +143,6 @@ const Stage = memo(function Stage({
   onLeave: () => void
 }) {
   const narrow = useMedia(NARROW)
-  const reconnecting = table.use(({ status }) => status === 'reconnecting')
   const music = table.use(({ room }) => Boolean(room?.music.now))
   return (
     <main className="stage">
@@ -147,11 +153,7 @@ const Stage = memo(function Stage({
         onChat={() => onView('chat')}
         onLeave={onLeave}
       />
-      {reconnecting && (
-        <p className="table-banner connection-lost" role="status">
-          Connection lost — reconnecting. Your seat and character are saved.
-        </p>
-      )}
+      {!narrow && <ConnectionLost />}
       <AwaitedSystem table={table} playing={pack?.name} />
       <RestartBanner
         table={table}

@@ -1,10 +1,11 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
 import { forgetGame } from '../stored/recent-games.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { updateProfile } from '../table/profile.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
+import { AskForm } from '../ui/Press.tsx'
 
 /** The end of a game. Its host has to type what is about to go. */
 export function DeleteGame({ table }: { table: TableHandle }) {
@@ -23,8 +24,7 @@ export function DeleteGame({ table }: { table: TableHandle }) {
     )
   }
 
-  async function remove(event: FormEvent) {
-    event.preventDefault()
+  async function remove() {
     const answer = await table.deleteTable(typed)
     if (refused(answer)) return setProblem(answer.error)
     // Or the next page would sit down there again, and so make it anew.
@@ -34,7 +34,7 @@ export function DeleteGame({ table }: { table: TableHandle }) {
   }
   return (
     <section>
-      <form className="delete-game" onSubmit={remove}>
+      <AskForm className="delete-game" onSubmit={remove}>
         <p>
           This deletes <b>{name}</b> for good — the characters, the maps, the log, all of it — and
           everyone at the table is sent back to the list. It frees one of your saved-game slots.{' '}
@@ -57,7 +57,7 @@ export function DeleteGame({ table }: { table: TableHandle }) {
             Keep it
           </Button>
         </div>
-      </form>
+      </AskForm>
     </section>
   )
 }

@@ -77,7 +77,7 @@ export function GiveSeat({
           ))}
         </select>
       </Field>
-      <Button size="small" disabled={busy || !newcomer || !seat} onClick={give}>
+      <Button asks size="small" disabled={!newcomer || !seat} onClick={give}>
         Give them this seat
       </Button>
       {notice && <p role="status">{notice}</p>}

@@ -37,7 +37,6 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
 
   const people = players.filter(({ id }) => id !== ownId)
   const picked = people.find(({ id }) => id === pickedId)
-  const idle = busy || !picked
 
   async function moderate(asked: ModerateRequest) {
     const answer = await ask(() => table.moderate(asked))
@@ -99,7 +98,9 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
                     ? 'Back to being a player.'
                     : 'They get the GM’s view and tools, to run the game with you.'
                 }
-                disabled={idle || (picked.isGM && !picked.coGM)}
+                asks
+                off={busy}
+                disabled={!picked || (picked.isGM && !picked.coGM)}
                 onClick={appoint}
               >
                 {picked?.coGM ? 'Remove co-GM' : 'Make co-GM'}
@@ -108,7 +109,9 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
             <Button
               size="small"
               title="Out now. They can come back."
-              disabled={idle}
+              asks
+              off={busy}
+              disabled={!picked}
               onClick={() => act('kick')}
             >
               Ask to step away
@@ -116,7 +119,9 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
             <Button
               size="small"
               title="They keep their seat, their character and their turn. Their messages stop."
-              disabled={idle}
+              asks
+              off={busy}
+              disabled={!picked}
               onClick={() => act('mute', { minutes })}
             >
               Mute
@@ -124,7 +129,9 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
             <Button
               size="small"
               title="Out now, and they cannot come back until the time is up."
-              disabled={idle}
+              asks
+              off={busy}
+              disabled={!picked}
               onClick={() => act('timeout', { minutes })}
             >
               Time out
@@ -133,7 +140,9 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
               look="remove"
               size="small"
               title="Out, and not coming back until you lift it."
-              disabled={idle}
+              asks
+              off={busy}
+              disabled={!picked}
               onClick={() => {
                 const sure = `Ban ${picked?.name} from this table? They can’t rejoin until you lift it, and you can lift it from this panel.`
                 if (window.confirm(sure)) act('ban')
@@ -157,7 +166,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
           `${until === null ? '' : 'back '}${ends}${by && ` · by ${by}`}${reason && ` · ${reason}`}`
         }
         words="Let them back"
-        disabled={busy}
+        busy={busy}
         onLift={(token) => moderate({ action: 'unban', token })}
       />
       <Lifted
@@ -166,7 +175,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
         nameless="Somebody"
         facts={({ ends }) => ends}
         words="Let them speak"
-        disabled={busy}
+        busy={busy}
         onLift={(token) => moderate({ action: 'unmute', token })}
       />
       {notice && <p role="status">{notice}</p>}
@@ -181,7 +190,7 @@ function Lifted({
   nameless,
   facts,
   words,
-  disabled,
+  busy,
   onLift,
 }: {
   title: string
@@ -189,7 +198,7 @@ function Lifted({
   nameless: string
   facts: (entry: BanRow) => string
   words: string
-  disabled: boolean
+  busy: boolean
   onLift: (token: string) => void
 }) {
   if (entries.length === 0) return null
@@ -199,7 +208,7 @@ function Lifted({
       <Rows label={title}>
         {entries.map((entry) => (
           <Row key={entry.token} name={entry.name || nameless} facts={facts(entry)}>
-            <Button size="small" disabled={disabled} onClick={() => onLift(entry.token)}>
+            <Button asks size="small" off={busy} onClick={() => onLift(entry.token)}>
               {words}
             </Button>
           </Row>

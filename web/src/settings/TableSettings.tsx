@@ -85,14 +85,18 @@ function Settings({ table, settings }: { table: TableHandle; settings: LiveSetti
       <div className="sidebar-line">
         <Button
           size="small"
-          disabled={busy || newName === '' || newName === roomName}
+          asks
+          off={busy}
+          disabled={newName === '' || newName === roomName}
           onClick={() => saveAlone({ name: newName })}
         >
           Rename
         </Button>
         <Button
           size="small"
-          disabled={busy || (password === '' && !hasPassword)}
+          asks
+          off={busy}
+          disabled={password === '' && !hasPassword}
           onClick={async () => {
             await saveAlone({ password })
             setPassword('')

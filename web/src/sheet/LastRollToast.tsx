@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Tag } from '../ui/Tag.tsx'
+import { useLasting } from '../ui/use-lasting.ts'
 import type { OwnRoll } from './arrived-roll.ts'
 import { useOwnRolls } from './use-own-rolls.ts'
 import './LastRollToast.css'
@@ -9,6 +10,8 @@ const SHOWN_FOR_MS = 5000
 
 /** The seat's newest roll, for whoever has the sheet over the chat; between rolls, what its place is for. */
 export function LastRollToast({ table, between }: { table: SheetTable; between?: string }) {
+  const state = table.use(({ ownRoll }) => ownRoll)
+  const isOnItsWay = useLasting(state === 'on its way')
   const [roll, setRoll] = useState<OwnRoll | null>(null)
   useOwnRolls(table, setRoll)
   useEffect(() => {
@@ -18,7 +21,15 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
   }, [roll])
   return (
     <div className="roll-toast" role="status">
-      {roll ? <RollText key={roll.id} {...roll} /> : <p aria-hidden="true">{between}</p>}
+      {isOnItsWay ? (
+        <p>Your roll is on its way…</p>
+      ) : state === 'lost' ? (
+        <p>Your roll never reached the table. Roll again.</p>
+      ) : roll ? (
+        <RollText key={roll.id} {...roll} />
+      ) : (
+        <p aria-hidden="true">{between}</p>
+      )}
     </div>
   )
 }

@@ -12,7 +12,7 @@ export function ShortRestBanner({
   act,
 }: Pick<SheetContext, 'pack' | 'sheet' | 'act'>) {
   const [said, setSaid] = useState('')
-  const { busy, ask } = useAsked()
+  const { ask } = useAsked()
   const pool = (key: string | undefined) => sheet.resources.find((each) => each.key === key)
   const dice = pool(pack.rests?.hitDice?.resource)
   const healed = pool(pack.rests?.hitDice?.heals)
@@ -29,8 +29,9 @@ export function ShortRestBanner({
         {healed && ` · ${healed.name} ${healed.value}/${healed.max}`}.
       </p>
       <Button
+        asks
         size="small"
-        disabled={busy || dice.value <= 0 || (healed !== undefined && healed.value >= healed.max)}
+        disabled={dice.value <= 0 || (healed !== undefined && healed.value >= healed.max)}
         onClick={spend}
       >
         Spend a Hit Die

@@ -1,5 +1,4 @@
-// The page's connection to its table: it joins again whenever it comes back, and what the server says becomes state.
-import { io, type Socket } from 'socket.io-client'
+// The page's connection to its table: it joins again over every new line, and what the server says becomes state.
 import type { StoreApi } from 'zustand/vanilla'
 import {
   ANSWER_WITHIN,
@@ -9,32 +8,41 @@ import {
   type PayloadOf,
   type RequestName,
   refuse,
-  type ServerEvents,
+  refused,
 } from '../../../protocol/index.ts'
-import { relayAuth } from '../service/relay.ts'
+import { isPress, onItsWay } from '../ui/in-motion.ts'
 import { publishEffect } from './effects.ts'
+import { createErrands, type Errand, NO_ANSWER } from './errands.ts'
+import { createLine, type ServerSocket } from './line.ts'
 import * as change from './state.ts'
 import type { JoinProfile, TableState } from './types.ts'
-
-/** What is sent is typed by the operations of the table, event by event. */
-type AnyEvents = Socket extends Socket<infer Events> ? Events : never
-type ServerSocket = Socket<ServerEvents, AnyEvents>
 
 export interface ConnectionOptions {
   /** Read at every join: the seat's token may have changed since. */
   seatToken: (tableId: string) => string
 }
 
-const LONGEST_RETRY_MS = 5000
 /** A lost connection may hold this page's own place at a full game for nearly as long. */
 const PATIENCE: Milliseconds = 60_000
 /** Whoever looks which games there are behind a code takes up a place for a moment, and so did this page. */
 const FIRST_PATIENCE: Milliseconds = 3000
-const FIRST_RETRY_MS = 1000
+const FIRST_RETRY: Milliseconds = 1000
+const LATER_RETRY: Milliseconds = 5000
+
+const AWAY = refuse('Not connected to the table.')
 
 export function createConnection(store: StoreApi<TableState>, { seatToken }: ConnectionOptions) {
   const { getState: state, setState: set } = store
-  let socket: ServerSocket | null = null
+  const line = createLine({
+    onLine: listen,
+    onLost: () => set(change.lost(state())),
+    onUnreachable: (why) => set(change.unreachable(state(), why)),
+  })
+  const errands = createErrands((errand) => {
+    line.check()
+    // It may have been dropped without a word. The answer to this comes after whatever became of it.
+    if (!errand.isAnswered) send('room:heard', {}, true)
+  })
   let profile: JoinProfile | null = null
   let unnamed = 0
   /** Until when a game that is open, but turned this page away, is asked again; null while all is well. */
@@ -44,112 +52,102 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
 
   const localId = () => `local-${Date.now()}-${++unnamed}`
 
-  function close(): void {
-    const old = socket
-    // Not current any more, so its last events touch nothing.
-    socket = null
-    old?.disconnect()
-  }
-
   function join(next: JoinProfile, comesBack = false): void {
-    close()
     profile = next
     patientUntil = null
     heldSeat = comesBack || state().me !== null
     set(change.joining())
-    const opened: ServerSocket = io({
-      reconnectionDelayMax: LONGEST_RETRY_MS,
-      auth: relayAuth() ?? {},
-    })
-    socket = opened
-    listen(opened)
+    line.open()
   }
 
-  function listen(opened: ServerSocket): void {
-    /** Does nothing once another connection, or none, is the page's own. */
+  /** Nobody at this table will answer any more. */
+  function end(because: Partial<TableState>): void {
+    line.close()
+    set(because)
+    errands.endAll(AWAY)
+  }
+
+  function listen(socket: ServerSocket): void {
+    /** Does nothing once another line, or none, is the page's own. */
     const current =
       <Args extends unknown[]>(act: (...args: Args) => void) =>
       (...args: Args) => {
-        if (socket === opened) act(...args)
+        if (line.isCurrent(socket)) act(...args)
       }
-    const end = (because: Partial<TableState>) => {
-      close()
-      set(because)
+    const sit = (before: readonly Errand[], answer: JoinAnswer) => {
+      if ('error' in answer) return end(change.denied(answer.error.message, answer.error.code))
+      patientUntil = null
+      heldSeat = true
+      const hasSaid = before.some(({ isAnswered }) => !isAnswered)
+      set(change.joined(state(), answer, hasSaid))
+      errands.joinedAnew(before, answer.heard)
     }
-
     const sitDown = () => {
       if (!profile) return
-      opened.emit('join', joinPayload(profile, seatToken(profile.room)), current(answered))
-    }
-    opened.on('connect', current(sitDown))
-    const answered = (answer: JoinAnswer) => {
-      if ('error' in answer) end(change.denied(answer.error.message, answer.error.code))
-      else {
-        patientUntil = null
-        heldSeat = true
-        set(change.joined(state(), answer))
-      }
+      const before = errands.all()
+      const payload = joinPayload(profile, seatToken(profile.room))
+      socket.emit(
+        'join',
+        payload,
+        current((answer: JoinAnswer) => sit(before, answer)),
+      )
+      line.check()
     }
     const turnedAway = ({ why, stillOpen = false }: { why?: string; stillOpen?: boolean }) => {
       const { status, me } = state()
       patientUntil ??= Date.now() + (heldSeat ? PATIENCE : FIRST_PATIENCE)
       // The seat moved to another page, and that page's game goes on.
-      if (status === 'replaced') close()
+      if (status === 'replaced') line.close()
       else if (stillOpen && Date.now() < patientUntil) {
-        opened.disconnect()
+        line.close()
         set(me ? change.lost(state()) : change.joining())
-        setTimeout(
-          current(() => opened.connect()),
-          heldSeat ? LONGEST_RETRY_MS : FIRST_RETRY_MS,
-        )
+        line.openIn(heldSeat ? LATER_RETRY : FIRST_RETRY)
       } else end(change.denied(why || 'That game closed.'))
     }
-    opened.on(
-      'disconnect',
-      current(() => set(change.lost(state()))),
-    )
-    opened.on(
-      'connect_error',
-      current((fault) => set(change.unreachable(state(), fault.message))),
-    )
-    opened.on(
+    socket.on('connect', current(sitDown))
+    socket.on(
       'players',
       current((players) => set(change.playersCame(state(), players))),
     )
-    opened.on(
+    socket.on(
       'event',
-      current((entry) => set(change.entryCame(state(), entry, localId))),
+      current((entry) => {
+        const isNotice = !('id' in entry)
+        const isOwn = 'fromId' in entry && entry.fromId === state().me?.id
+        if (isNotice || isOwn) errands.lineCame(isNotice ? 'notice' : entry.type)
+        set(change.entryCame(state(), entry, localId))
+      }),
     )
-    opened.on(
+    socket.on(
       'room',
       current((room) => set({ room })),
     )
-    opened.on(
+    socket.on(
       'party:loot',
       current((pot) => set({ pot })),
     )
-    opened.on(
+    socket.on(
       'encounter',
       current((view) => set(change.encounterCame(state(), view))),
     )
-    opened.on(
+    socket.on(
       'party:update',
       current((entry) => set(change.partyEntryCame(state(), entry))),
     )
-    opened.on(
+    socket.on(
       'turn',
       current((signal) => set(change.turnCame(signal, Date.now()))),
     )
-    opened.on(
+    socket.on(
       'character:changed',
       current((push) => set(change.characterCame(push, Date.now()))),
     )
-    opened.on(
+    socket.on(
       'restart',
       current((notice) => set(change.restartCame(notice, Date.now()))),
     )
-    opened.on('fx', current(publishEffect))
-    opened.on(
+    socket.on('fx', current(publishEffect))
+    socket.on(
       'seat:given',
       current((seat) => {
         if (profile) profile = { ...profile, ...seat }
@@ -157,50 +155,97 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
         sitDown()
       }),
     )
-    opened.on(
+    socket.on(
       'replaced',
-      current(() => set({ status: 'replaced' })),
+      current(() => {
+        set({ status: 'replaced' })
+        errands.endAll(AWAY)
+      }),
     )
-    opened.on(
+    socket.on(
       'kicked',
       current((kick) => end(change.kicked(kick))),
     )
-    opened.on(
+    socket.on(
       'relay:down',
       current((down) => turnedAway(down ?? {})),
     )
   }
 
-  /** Events without an answer are dropped while the connection is down, never sent late. */
-  function say<E extends Exclude<EventName, RequestName>>(event: E, payload: PayloadOf<E>): void {
-    const name: string = event
-    if (socket?.connected) socket.emit(name, payload)
+  /** Null without a line: nothing is kept to be sent late. */
+  function send(event: string, payload: unknown, isAnswered: boolean): Errand | null {
+    const socket = line.socket()
+    if (!socket) return null
+    const errand = errands.begin(event, payload, isAnswered)
+    const mark = errands.markOf(errand)
+    if (isAnswered) socket.emit(event, payload, mark, (answer?: object) => errand.end(answer ?? {}))
+    else socket.emit(event, payload, mark)
+    return errand
   }
 
-  async function answerTo(event: string, payload: unknown) {
-    if (!socket?.connected) return refuse('Not connected to the table.')
-    try {
-      return (await socket.timeout(ANSWER_WITHIN).emitWithAck(event, payload)) ?? {}
-    } catch {
-      return refuse('The table didn’t answer. Check your connection.')
-    }
-  }
+  /** The same press, while it is on its way already: another one adds nothing to it. */
+  const pressedBefore = (event: string, payload: unknown) =>
+    isPress() ? errands.find(event, payload) : undefined
 
   return {
     join,
     leave(): void {
       // First, so that whoever hears of it can still send what is waiting.
       set(change.left())
-      if (socket?.connected) socket.emit('leave')
-      close()
+      line.socket()?.emit('leave')
+      line.close()
+      errands.endAll(AWAY)
     },
     /** Every reconnection joins anew, and must not bring the old colour back. */
     keepColor(color: string): void {
       if (profile) profile = { ...profile, color }
     },
-    say,
-    answerTo,
+    /** Events without an answer are dropped while the connection is down, never sent late. */
+    say<E extends Exclude<EventName, RequestName>>(event: E, payload: PayloadOf<E>): void {
+      const before = pressedBefore(event, payload)
+      const errand = before ?? send(event, payload, false)
+      if (!errand) return
+      onItsWay(errand.answer)
+      if (before) return
+      set({ ownRoll: errands.isRolling() ? 'on its way' : null })
+      errand.answer.then((answer) => {
+        const isLost = refused(answer) && state().status === 'online'
+        set({ ownRoll: errands.isRolling() ? 'on its way' : isLost ? 'lost' : null })
+        if (!isLost) return
+        const notice = { type: 'system', text: LOST_PRESS, at: Date.now() } as const
+        set(change.entryCame(state(), notice, localId))
+      })
+    },
+    /** What somebody typed stays in sight until it stands in the log. It may be typed twice. */
+    sayTyped<E extends 'chat' | 'roll'>(event: E, payload: PayloadOf<E>, text: string): void {
+      const errand = send(event, payload, false)
+      if (!errand) return
+      const id = errands.markOf(errand)
+      set(change.wordSaid(state(), { id, text, isLost: false }))
+      errand.answer.then((answer) => {
+        set(refused(answer) ? change.wordLost(state(), id) : change.wordGone(state(), id))
+      })
+    },
+    async answerTo(event: string, payload: unknown) {
+      const errand = pressedBefore(event, payload) ?? send(event, payload, true)
+      if (!errand) return AWAY
+      onItsWay(errand.answer)
+      return within(errand.answer)
+    },
   }
+}
+
+const LOST_PRESS = 'Your last press never reached the table. Press again.'
+
+/** An answer that is overdue still counts for the button that was pressed, and for nothing else. */
+function within(answer: Errand['answer']): Errand['answer'] {
+  return new Promise((resolve) => {
+    const late = setTimeout(resolve, ANSWER_WITHIN, NO_ANSWER)
+    answer.then((given) => {
+      clearTimeout(late)
+      resolve(given)
+    })
+  })
 }
 
 function joinPayload(profile: JoinProfile, token: string) {

@@ -39,8 +39,11 @@ export interface TableHandle extends Operations {
   showHistory(): void
   chooseTarget(id: string | null): void
 
-  roll(formula: string, label?: string, secret?: boolean): void
+  /** `typed`: the words that ask for it, where it was typed. */
+  roll(formula: string, label?: string, secret?: boolean, typed?: string): void
   chat(text: string): void
+  /** Takes words out of sight that never reached the table. */
+  forgetWord(id: string): void
   kick(seatId: string): void
   rollCharacter(target: RollTarget, mode?: null, secret?: boolean, riders?: string[]): void
   rollCharacterFor(
@@ -71,7 +74,7 @@ export interface TableHandle extends Operations {
 export function createTable(options: ConnectionOptions): TableHandle {
   const store = createStore<TableState>(() => change.START)
   const { getState: state, setState: set } = store
-  const { join, leave, keepColor, say, answerTo } = createConnection(store, options)
+  const { join, leave, keepColor, say, sayTyped, answerTo } = createConnection(store, options)
 
   const ask = <E extends RequestName>(event: E, payload: PayloadOf<E>): Asked<E> =>
     answerTo(event, payload)
@@ -99,8 +102,13 @@ export function createTable(options: ConnectionOptions): TableHandle {
     showHistory: () => set(change.historyShown(state())),
     chooseTarget: (targetId) => set({ targetId }),
 
-    roll: (formula, label = '', secret = false) => say('roll', { formula, label, secret }),
-    chat: (text) => say('chat', { text }),
+    roll(formula, label = '', secret = false, typed = '') {
+      const asked = { formula, label, secret }
+      if (typed) sayTyped('roll', asked, typed)
+      else say('roll', asked)
+    },
+    chat: (text) => sayTyped('chat', { text }, text),
+    forgetWord: (id) => set(change.wordGone(state(), id)),
     kick: (seatId) => say('gm:kick', { seatId }),
     rollCharacter: (target, mode = null, secret = false, riders = []) =>
       say('character:roll', { target, mode, secret, riders, ...aim() }),

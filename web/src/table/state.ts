@@ -15,7 +15,7 @@ import type {
   TurnSignal,
 } from '../../../protocol/index.ts'
 import { keepSame } from './same.ts'
-import type { Entry, Status, TableState } from './types.ts'
+import type { Entry, Status, TableState, Word } from './types.ts'
 
 export const MAX_LOG = 300
 
@@ -38,6 +38,8 @@ export const START: TableState = {
   players: [],
   log: [],
   history: [],
+  words: [],
+  ownRoll: null,
   party: [],
   pot: EMPTY_POT,
   encounter: NO_ENCOUNTER,
@@ -55,7 +57,9 @@ export function joining(): Change {
   return { status: 'connecting', error: '', errorCode: '', turnSignal: null }
 }
 
-export function joined(state: TableState, reply: JoinReply): Change {
+/** `hasSaid`: something that is never answered was on its way when the last line was lost. */
+export function joined(state: TableState, reply: JoinReply, hasSaid = false): Change {
+  const history = reply.history ?? []
   return {
     status: 'online',
     error: '',
@@ -65,11 +69,20 @@ export function joined(state: TableState, reply: JoinReply): Change {
     room: reply.room,
     session: state.session + 1,
     players: reply.players,
-    log: [],
-    history: reply.history ?? [],
+    log: hasSaid ? fromOwnNews(state, history, reply.you.id) : [],
+    history,
     encounter: reply.encounter ?? state.encounter,
     pot: reply.party ?? state.pot,
   }
+}
+
+/** What came of it stands in the log already, and so does all that came after. */
+function fromOwnNews({ log, history }: TableState, came: SeenEntry[], ownId: SeatId): SeenEntry[] {
+  const known = new Set([...log, ...history].map(({ id }) => id))
+  const first = came.findIndex(
+    (entry) => 'fromId' in entry && entry.fromId === ownId && !known.has(entry.id),
+  )
+  return first < 0 ? [] : came.slice(first)
 }
 
 export function denied(error: string, errorCode: TableState['errorCode'] = ''): Change {
@@ -77,7 +90,16 @@ export function denied(error: string, errorCode: TableState['errorCode'] = ''): 
 }
 
 export function left(): Change {
-  return { status: 'idle', error: '', errorCode: '', me: null, players: [], log: [], history: [] }
+  return {
+    status: 'idle',
+    error: '',
+    errorCode: '',
+    me: null,
+    players: [],
+    log: [],
+    history: [],
+    words: [],
+  }
 }
 
 export function lost(state: TableState): Change {
@@ -97,6 +119,7 @@ export function kicked(kick: Kicked | undefined): Change {
     kickKind: kick?.kind ?? '',
     log: [],
     history: [],
+    words: [],
     players: [],
     party: [],
     encounter: NO_ENCOUNTER,
@@ -117,6 +140,19 @@ export function entryCame(
   const entry: Entry = 'id' in came ? came : { ...came, id: localId() }
   if (state.log.some(({ id }) => id === entry.id)) return {}
   return { log: [...state.log, entry].slice(-MAX_LOG) }
+}
+
+export function wordSaid({ words }: TableState, word: Word): Change {
+  return { words: [...words, word] }
+}
+
+/** It stands in the log, or nobody wants to say it any more. */
+export function wordGone({ words }: TableState, gone: string): Change {
+  return { words: words.filter(({ id }) => id !== gone) }
+}
+
+export function wordLost({ words }: TableState, lost: string): Change {
+  return { words: words.map((word) => (word.id === lost ? { ...word, isLost: true } : word)) }
 }
 
 export function historyShown({ history, log }: TableState): Change {

@@ -25,6 +25,14 @@ export type Entry = SeenEntry | (Notice & { id: string })
 /** Something from a sheet or a catalog that was put into the chat. */
 export type SharedCard = LinkLine & Stamp
 
+/** What somebody typed, on its way into the log. */
+export interface Word {
+  id: string
+  text: string
+  /** The table never heard it. */
+  isLost: boolean
+}
+
 /** Everything this page knows of its table. Only what changed is a new value. */
 export interface TableState {
   status: Status
@@ -42,6 +50,9 @@ export interface TableState {
   log: Entry[]
   /** What the join brought, kept apart until somebody asks for it. */
   history: Entry[]
+  words: Word[]
+  /** What became of this seat's last roll, as long as the log doesn't tell. */
+  ownRoll: 'on its way' | 'lost' | null
   /** Every seat's character, for GMs. */
   party: PartyEntry[]
   /** The party's purse and loot, and the GM's shop. */

@@ -1,7 +1,7 @@
-import type { ComponentProps } from 'react'
+import { Press, type PressProps } from './Press.tsx'
 import './Button.css'
 
-export interface ButtonProps extends ComponentProps<'button'> {
+export interface ButtonProps extends PressProps {
   /**
    * "main" is the one gold button of a screen; "link" reads as part of a sentence. "remove" ends or takes away one of
    * many, and "danger" is the answer that confirms it.
@@ -12,8 +12,7 @@ export interface ButtonProps extends ComponentProps<'button'> {
 
 export function Button({ look = 'plain', size = 'normal', className, ...rest }: ButtonProps) {
   return (
-    <button
-      type="button"
+    <Press
       {...rest}
       className={className ? `button ${className}` : 'button'}
       data-look={look}

@@ -1,3 +1,4 @@
+import { Press } from './Press.tsx'
 import './EffectChip.css'
 
 /** What is on somebody: a condition has corners and the colour of harm, any other effect is a quiet pill. */
@@ -22,8 +23,8 @@ export function EffectChip({
       <span>{note ? `${name}: ${note}` : name}</span>
       {left && <small>{left}</small>}
       {onRemove && (
-        <button
-          type="button"
+        <Press
+          asks
           aria-label={`Remove ${name}`}
           onClick={(event) => {
             // The chip may sit in something that is pressed for another reason.
@@ -32,7 +33,7 @@ export function EffectChip({
           }}
         >
           ×
-        </button>
+        </Press>
       )}
     </span>
   )

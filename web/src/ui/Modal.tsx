@@ -1,4 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react'
+import { ConnectionLost } from './ConnectionLost.tsx'
 
 /**
  * Holds the focus while it is open and gives it back; Escape and a press beside it close it. Every dialog, panel
@@ -6,6 +7,7 @@ import { type ComponentProps, useLayoutEffect, useRef } from 'react'
  */
 export function Modal({
   onClose,
+  children,
   ...rest
 }: Omit<ComponentProps<'dialog'>, 'onClose'> & { onClose: () => void }) {
   const dialog = useRef<HTMLDialogElement>(null)
@@ -32,6 +34,9 @@ export function Modal({
       onClick={(event) => {
         if (event.target === event.currentTarget) onClose()
       }}
-    />
+    >
+      {children}
+      <ConnectionLost />
+    </dialog>
   )
 }

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
+import { press } from './in-motion.ts'
 import { useBusy } from './use-busy.ts'
 
 /** One request at a time: whether it is under way, and why the last one was refused. */
@@ -14,7 +15,10 @@ export function useAsked() {
   const ask = useCallback(
     async <T extends object>(request: () => Promise<T>): Promise<T> => {
       setProblem('')
-      const answer = await during(request())
+      const { done, end } = press(request)
+      // An answer that is overdue still comes.
+      if (end) during(end)
+      const answer = await done
       heard(answer)
       return answer
     },

@@ -25,6 +25,7 @@ export function Attacks({
           <span>
             {attack && (
               <Button
+                asks
                 size="small"
                 title={target ? `Attack ${target}` : 'Roll the attack (no target)'}
                 onClick={() => onRoll(index, 'attack')}
@@ -34,6 +35,7 @@ export function Attacks({
             )}
             {damage && (
               <Button
+                asks
                 size="small"
                 title={save ? `${save.ability} save, DC ${save.dc}` : 'Damage'}
                 onClick={() => onRoll(index, 'damage')}

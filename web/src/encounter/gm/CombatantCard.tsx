@@ -54,6 +54,7 @@ export const CombatantCard = memo(function CombatantCard({
           </small>
         </div>
         <Button
+          asks
           look="quiet"
           size="icon"
           aria-label={`Remove ${name}`}
@@ -69,7 +70,7 @@ export const CombatantCard = memo(function CombatantCard({
         <HitPoints combatant={combatant} table={table} />
         <HealthWord word={combatant.status} color={combatant.statusColor} />
         {isTurn && (
-          <Button size="small" onClick={() => report(table.endTurn())}>
+          <Button asks size="small" onClick={() => report(table.endTurn())}>
             End turn
           </Button>
         )}

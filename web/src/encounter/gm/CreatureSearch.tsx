@@ -67,6 +67,7 @@ export function CreatureSearch({
                 facts={`${type}${cr && ` · CR ${cr}`} · AC ${ac} · HP ${hp}`}
               >
                 <Button
+                  asks
                   size="small"
                   onClick={() =>
                     report(table.gm('gm:encounter:add', { key, count, rollHp }), `${name} added.`)

@@ -78,14 +78,20 @@ export function EncounterPanel({
       onClose={onClose}
       tabs={
         <div className="encounter-run">
-          <Button onClick={addParty}>Add the party</Button>
-          <Button disabled={empty} onClick={() => report(table.gm('gm:encounter:initiative', {}))}>
+          <Button asks onClick={addParty}>
+            Add the party
+          </Button>
+          <Button
+            asks
+            disabled={empty}
+            onClick={() => report(table.gm('gm:encounter:initiative', {}))}
+          >
             Roll initiative
           </Button>
-          <Button disabled={empty} onClick={() => report(table.gm('gm:encounter:next', {}))}>
+          <Button asks disabled={empty} onClick={() => report(table.gm('gm:encounter:next', {}))}>
             Next turn
           </Button>
-          <Button look="remove" disabled={empty} onClick={end}>
+          <Button asks look="remove" disabled={empty} onClick={end}>
             End
           </Button>
         </div>

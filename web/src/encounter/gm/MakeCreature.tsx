@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { useState } from 'react'
 import {
   CREATURE_RANGES,
   DAMAGE_DICE,
@@ -11,6 +11,7 @@ import { NumberInput } from '../../sheet/fields/NumberInput.tsx'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
+import { AskForm } from '../../ui/Press.tsx'
 import type { Report } from '../use-report.ts'
 import { PasteCreatures } from './PasteCreatures.tsx'
 import './MakeCreature.css'
@@ -47,8 +48,7 @@ export function MakeCreature({
   const { ac, hp, bonus } = CREATURE_RANGES
   const change = (part: Partial<Draft>) => setDraft({ ...draft, ...part })
 
-  async function save(event: FormEvent) {
-    event.preventDefault()
+  async function save() {
     const creature = creatureOf(draft)
     const answer = creature ? await table.gm('gm:monster:custom', { creature }) : NOTHING_SAVED
     const saved = !refused(answer) && answer.added > 0
@@ -88,7 +88,7 @@ export function MakeCreature({
           ✕
         </Button>
       </header>
-      <form onSubmit={save}>
+      <AskForm onSubmit={save}>
         {words('Name', 'name', 'Cave Troll')}
         <div>
           {number('Armor Class', 'ac', ac)}
@@ -116,7 +116,7 @@ export function MakeCreature({
         <Button type="submit" disabled={draft.name.trim() === ''}>
           Save creature
         </Button>
-      </form>
+      </AskForm>
       <PasteCreatures table={table} report={report} onMade={onMade} />
     </section>
   )

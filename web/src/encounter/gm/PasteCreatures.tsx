@@ -43,7 +43,7 @@ export function PasteCreatures({
           onChange={({ target }) => setText(target.value)}
         />
       </Field>
-      <Button disabled={text.trim() === ''} onClick={add}>
+      <Button asks disabled={text.trim() === ''} onClick={add}>
         Import
       </Button>
     </div>

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { refuse, type WallView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import { Press } from '../../ui/Press.tsx'
 import { standsAt, variables } from '../variables.ts'
 
 const LOOKS = {
@@ -29,8 +30,8 @@ export const DoorHandle = memo(function DoorHandle({
   const state = locked ? 'locked' : open ? 'open' : 'closed'
   const { sign, title } = LOOKS[state]
   return (
-    <button
-      type="button"
+    <Press
+      asks
       className="map-door map-piece"
       data-state={state}
       style={variables(standsAt({ x: (x1 + x2) / 2, y: (y1 + y2) / 2 }))}
@@ -45,6 +46,6 @@ export const DoorHandle = memo(function DoorHandle({
       }}
     >
       {sign}
-    </button>
+    </Press>
   )
 })

@@ -2,12 +2,14 @@ import { useState } from 'react'
 import {
   MAX_MAP_NAME,
   MAX_SIGN,
+  refused,
   type SceneSummary,
   type StairDirection,
   type StairView,
 } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { Button, type ButtonProps } from '../../ui/Button.tsx'
+import { AskForm, Press } from '../../ui/Press.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
 import type { Placing } from '../gestures.ts'
 import './SceneShelf.css'
@@ -31,9 +33,10 @@ interface ShelfProps {
 export function SceneShelf({ table, library, stairs, placing, onPlace, report }: ShelfProps) {
   const [name, setName] = useState('')
   const touch = useMedia(TOUCH)
-  const add = () => {
-    report(table.addScene(name.trim() || 'New map'))
-    setName('')
+  const add = async () => {
+    const asked = table.addScene(name.trim() || 'New map')
+    report(asked)
+    if (!refused(await asked)) setName('')
   }
   const showing = library.find((scene) => scene.showing)
   const elsewhere = library.filter((scene) => !scene.showing)
@@ -47,12 +50,7 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
           <Scene key={scene.id} scene={scene} table={table} report={report} />
         ))}
       </ul>
-      <form
-        onSubmit={(event) => {
-          event.preventDefault()
-          add()
-        }}
-      >
+      <AskForm onSubmit={add}>
         <input
           className="input"
           aria-label="Name of the new map"
@@ -62,7 +60,7 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
           onChange={({ target }) => setName(target.value)}
         />
         <Button type="submit">Add a blank map</Button>
-      </form>
+      </AskForm>
       {elsewhere.length > 0 && !working && (
         <StairMaker scenes={elsewhere} placing={placing} onPlace={onPlace} />
       )}
@@ -96,8 +94,8 @@ function Scene({
   }
   return (
     <li data-showing={showing || undefined}>
-      <button
-        type="button"
+      <Press
+        asks
         disabled={showing}
         title={showing ? 'On the table now' : `Put ${label} on the table — everyone will see it`}
         onClick={() => report(table.showScene(id))}
@@ -107,7 +105,7 @@ function Scene({
           {kind}
           {count}
         </small>
-      </button>
+      </Press>
       <Deed
         name={working ? `Stop working on ${label}` : `Work on ${label} without showing it`}
         title={
@@ -129,7 +127,7 @@ function Scene({
 }
 
 function Deed({ name, ...rest }: ButtonProps & { name: string }) {
-  return <Button look="quiet" size="icon" aria-label={name} {...rest} />
+  return <Button asks look="quiet" size="icon" aria-label={name} {...rest} />
 }
 
 function StairMaker({

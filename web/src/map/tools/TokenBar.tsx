@@ -31,6 +31,7 @@ export function TokenBar({
   const { smaller, bigger } = sizesAround(size, isGM ? null : sizes)
   const step = (name: string, sign: string, next: number | null) => (
     <Button
+      asks
       size="small"
       aria-label={name}
       title={name}
@@ -81,6 +82,7 @@ export function TokenBar({
       )}
       {isGM && (
         <Button
+          asks
           size="small"
           look="quiet"
           onClick={() => {

@@ -57,6 +57,7 @@ export function TokenTray({
           <div>
             {party.map((player) => (
               <Button
+                asks
                 key={player.id}
                 size="small"
                 title={`Put a token on the map for ${player.name}`}
@@ -137,7 +138,9 @@ export function TokenTray({
             onType={(digits) => setHp(digits.slice(0, MAX_HP_DIGITS))}
           />
         </Field>
-        <Button onClick={addNew}>Put it on the map</Button>
+        <Button asks onClick={addNew}>
+          Put it on the map
+        </Button>
       </div>
     </section>
   )

@@ -3,7 +3,7 @@ import type { Sharing } from './use-share.ts'
 
 export function ShareButton({ state, onShare }: Pick<Sharing, 'state'> & { onShare: () => void }) {
   return (
-    <Button size="small" disabled={state === 'waiting'} onClick={onShare}>
+    <Button asks size="small" onClick={onShare}>
       {state === 'done' ? '✓ In the chat' : '💬 Share to chat'}
     </Button>
   )

@@ -33,6 +33,7 @@ export function RollChips({
     return (
       <Button
         key={roll.key}
+        asks
         className="roll-chip"
         size="small"
         title={`Roll ${roll.name}`}

@@ -1,3 +1,4 @@
+import { Press } from '../../ui/Press.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { formatModifier, labelOf } from '../labels.ts'
 import { keysOption, textOption } from '../options.ts'
@@ -38,8 +39,8 @@ function Attribute({
     <div className="attribute" title={hasModifier ? labelOf(pack, modifier) : name}>
       <b>{hasModifier ? formatModifier(sheet.values[modifier]) : score}</b>
       {template ? (
-        <button
-          type="button"
+        <Press
+          asks
           aria-label={`Roll ${name}`}
           title={`Roll ${name}`}
           onClick={() =>
@@ -53,7 +54,7 @@ function Attribute({
           }
         >
           {name}
-        </button>
+        </Press>
       ) : (
         <span>{name}</span>
       )}

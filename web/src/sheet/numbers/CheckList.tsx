@@ -1,4 +1,5 @@
 import { isRecord } from '../../../../engine/records.ts'
+import { Press } from '../../ui/Press.tsx'
 import { displayValue, labelOf } from '../labels.ts'
 import { asList, textOption } from '../options.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
@@ -31,8 +32,8 @@ export function CheckList(props: SectionProps) {
                 proficient={textOption(proficient)}
               />
             )}
-            <button
-              type="button"
+            <Press
+              asks
               disabled={!template}
               onClick={() => {
                 if (!template) return
@@ -45,7 +46,7 @@ export function CheckList(props: SectionProps) {
             >
               <span>{name}</span>
               <b>{displayValue(pack, key, sheet.values[key])}</b>
-            </button>
+            </Press>
           </li>
         ))}
       </ul>

@@ -1,4 +1,5 @@
 import type { PublicSheet } from '../../../../engine/types.ts'
+import { Press } from '../../ui/Press.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { formatModifier, labelOf } from '../labels.ts'
 import { textOption } from '../options.ts'
@@ -23,8 +24,8 @@ export function SkillList(props: SectionProps) {
         {sheet.skills.map((skill) => (
           <li key={skill.key}>
             <Training skill={skill} {...props} />
-            <button
-              type="button"
+            <Press
+              asks
               disabled={!template}
               onClick={() => template && roll({ kind: 'skill', key: skill.key, template })}
             >
@@ -33,7 +34,7 @@ export function SkillList(props: SectionProps) {
                 {skill.attribute && <small>{attributeTag(pack, skill.attribute)}</small>}
               </span>
               <b>{pack.skillFormat === 'modifier' ? formatModifier(skill.mod) : skill.mod}</b>
-            </button>
+            </Press>
           </li>
         ))}
       </ul>

@@ -1,3 +1,4 @@
+import { Press } from '../../ui/Press.tsx'
 import { keysOption, textOption } from '../options.ts'
 import type { SectionProps } from '../types.ts'
 import { Bar } from './Bar.tsx'
@@ -15,15 +16,15 @@ export function StatRow({ section, pack, sheet, roll }: SectionProps) {
     <div className="stats" style={rowsOf(tiles.length + tiles.filter(({ bar }) => bar).length)}>
       {tiles.map((tile) =>
         template && rollable.includes(tile.key) ? (
-          <button
+          <Press
             key={tile.key}
-            type="button"
+            asks
             className="stat"
             title={`Roll ${tile.label}`}
             onClick={() => roll({ kind: 'stat', key: tile.key, template, label: tile.label })}
           >
             <TileText tile={tile} />
-          </button>
+          </Press>
         ) : (
           <div
             key={tile.key}

@@ -46,6 +46,7 @@ export function CastControl({
   return (
     <>
       <Button
+        asks
         className="cast"
         size="small"
         disabled={disabled || !isLeft}

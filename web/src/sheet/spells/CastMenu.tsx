@@ -1,4 +1,5 @@
 import { Popover } from '../../ui/Popover.tsx'
+import { Press } from '../../ui/Press.tsx'
 import type { Slots } from './slots.ts'
 import './CastMenu.css'
 
@@ -23,9 +24,9 @@ export function CastMenu({
       <div className="cast-menu">
         <p className="label">Cast at which level?</p>
         {choices.map((slot) => (
-          <button
+          <Press
             key={`${slot.pact}${slot.level}`}
-            type="button"
+            asks
             disabled={slot.left <= 0}
             onClick={() => onCast(slot)}
           >
@@ -36,7 +37,7 @@ export function CastMenu({
             <b>
               {slot.left}/{slot.max}
             </b>
-          </button>
+          </Press>
         ))}
       </div>
     </Popover>

@@ -1,0 +1,103 @@
+// An evening on a phone: its line stalls, dies without a word and comes back, and whoever holds it goes on playing.
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
+import { type GameServer, removeData, startServer } from './game-server.ts'
+import { type Line, startLine } from './line.ts'
+
+let server: GameServer
+let browser: Browser
+let line: Line
+let gm: Page
+let phone: Page
+
+beforeAll(async () => {
+  server = await startServer()
+  line = await startLine(server.port)
+  browser = await startBrowser()
+  gm = await hostSalt(browser, server.url)
+  phone = await browser.open(gm.url().replace(server.url, line.url), {
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  })
+  await phone.getByLabel('Your name').fill('Bram')
+  await phone.getByRole('button', { name: 'Join Salt' }).tap()
+  await part('Character').tap()
+  await phone.getByLabel('Character name').fill('Bram Alder')
+})
+afterAll(async () => {
+  await browser?.close()
+  line?.close()
+  await server?.stop()
+  removeData(server)
+})
+
+const part = (name: string) => phone.getByRole('button', { name, exact: true })
+const sheet = () => phone.getByRole('complementary', { name: 'Character sheet' })
+const lost = () => phone.getByText('Connection lost')
+const rolls = (name: string) => gm.getByRole('log').getByRole('article').filter({ hasText: name })
+
+test('while the line stalls, a potion is drunk once however often it is pressed', async () => {
+  await phone.getByRole('tab', { name: 'Gear' }).tap()
+  const gear = phone.getByRole('region', { name: 'Inventory' })
+  await gear.getByRole('button', { name: '+ Add' }).tap()
+  await gear.getByLabel('Search').fill('potion of healing')
+  const add = gear.getByRole('button', { name: 'Add', exact: true }).first()
+  for (let potions = 0; potions < 3; potions++) await add.tap()
+  await gear.getByRole('button', { name: 'Done' }).tap()
+  await gear.getByText('×3').waitFor()
+
+  const drink = gear.getByRole('button', { name: /^Drink/ })
+  line.hold()
+  for (let presses = 0; presses < 3; presses++) await drink.dispatchEvent('click')
+  await sheet().getByText('Your roll is on its way…').waitFor()
+  expect(await drink.getAttribute('aria-busy')).toBe('true')
+  // Elsewhere and back, it is another button for the same thing.
+  await phone.getByRole('tab', { name: 'Play' }).tap()
+  await phone.getByRole('tab', { name: 'Gear' }).tap()
+  await drink.tap()
+  line.goOn()
+  await gear.getByText('×2').waitFor()
+  await expect.poll(() => drink.getAttribute('aria-busy')).toBe(null)
+  expect(await rolls('Potion of Healing').count()).toBe(1)
+})
+
+test('a line that died is given up within seconds, and what was said into it is offered again', async () => {
+  await part('Chat').tap()
+  line.die()
+  await phone.getByLabel('Message').fill('Is that a door?')
+  await phone.getByLabel('Message').press('Enter')
+  await phone.getByText('On its way…', { exact: true }).waitFor()
+  const again = phone.getByRole('button', { name: 'Say it again' })
+  await again.waitFor({ timeout: 6000 })
+  expect(await barriers(phone)).toEqual([])
+  await again.tap()
+  await gm.getByText('Is that a door?').waitFor()
+  await again.waitFor({ state: 'detached' })
+})
+
+test('what the table heard before the line was lost isn’t asked for twice', async () => {
+  await part('Character').tap()
+  await phone.getByRole('tab', { name: 'Play' }).tap()
+  line.deafen()
+  await phone.getByTitle('Roll Initiative').tap()
+  // The roll itself, over the next line.
+  await sheet().getByRole('status').getByText('Initiative').waitFor({ timeout: 6000 })
+  expect(await rolls('Initiative').count()).toBe(1)
+})
+
+test('without a line the sheet says so and rolls nothing, but is still written on', async () => {
+  line.hold()
+  line.cut()
+  await lost().waitFor()
+  expect(await phone.getByTitle('Roll Initiative').isDisabled()).toBe(true)
+  await phone.getByLabel('Character name').fill('Bram the Dry')
+  line.goOn()
+  await lost().waitFor({ state: 'detached' })
+  await gm.getByRole('button', { name: /^At the table/ }).click()
+  await gm.getByText('Bram the Dry').waitFor()
+  await phone.getByTitle('Roll Initiative').tap()
+  await rolls('Bram the Dry').waitFor()
+  // The browser itself reports every connection that failed.
+  expect(browser.faults.filter((fault) => !fault.includes('WebSocket'))).toEqual([])
+})

@@ -1,0 +1,134 @@
+// The page's line to its server. One that ends is followed by the next, and one that died without a word is given up:
+// a phone that slept or changed its network hears nothing of it for most of a minute.
+import { io, type Socket } from 'socket.io-client'
+import type { Milliseconds, ServerEvents } from '../../../protocol/index.ts'
+import { relayAuth } from '../service/relay.ts'
+
+/** What is sent is typed by the operations of the table, event by event. */
+type AnyEvents = Socket extends Socket<infer Events> ? Events : never
+export type ServerSocket = Socket<ServerEvents, AnyEvents>
+
+/** How long nothing at all may arrive after the page has asked for a sign of life. */
+const PATIENCE: Milliseconds = 2000
+const MOST_PATIENCE: Milliseconds = 32_000
+/** A first connection may find a way past a proxy, which takes its time. */
+const FIRST_WITHIN: Milliseconds = 20_000
+const FIRST_RETRY: Milliseconds = 500
+const LONGEST_RETRY: Milliseconds = 5000
+
+interface Listener {
+  /** Hears every new line before anything passes over it. */
+  onLine(socket: ServerSocket): void
+  onLost(): void
+  onUnreachable(why: string): void
+}
+
+export type Line = ReturnType<typeof createLine>
+
+export function createLine({ onLine, onLost, onUnreachable }: Listener) {
+  let socket: ServerSocket | null = null
+  let retry: ReturnType<typeof setTimeout> | undefined
+  let silence: ReturnType<typeof setTimeout> | undefined
+  let askedAt: Milliseconds = 0
+  /** Twice as long after every line that was given up, or a slow one would never get through. */
+  let patience = PATIENCE
+  let failed = 0
+  let hadWebSocket = false
+
+  function close(): void {
+    clearTimeout(retry)
+    clearTimeout(silence)
+    retry = undefined
+    silence = undefined
+    const old = socket
+    // Not current any more, so its last events touch nothing.
+    socket = null
+    old?.disconnect()
+  }
+
+  function open(): void {
+    close()
+    // A plain request may be sent over a dead connection that the browser kept, and a WebSocket never is. Some
+    // networks let none through, so every second try begins the usual way.
+    const direct = hadWebSocket && failed % 2 === 0
+    const opened: ServerSocket = io({
+      forceNew: true,
+      reconnection: false,
+      timeout: hadWebSocket ? patience : FIRST_WITHIN,
+      auth: relayAuth() ?? {},
+      ...(direct && { transports: ['websocket'] }),
+    })
+    socket = opened
+    const { engine } = opened.io
+    engine.on('packet', () => {
+      if (socket === opened) heard()
+    })
+    opened.on('connect', () => {
+      failed = 0
+    })
+    opened.on('disconnect', (reason) => {
+      if (socket !== opened) return
+      hadWebSocket ||= engine.transport.name === 'websocket'
+      clearTimeout(silence)
+      silence = undefined
+      // Whom the server sends away doesn't come back by itself.
+      if (reason !== 'io server disconnect') openIn(FIRST_RETRY)
+      onLost()
+    })
+    opened.on('connect_error', ({ message }) => {
+      if (socket !== opened) return
+      failed += 1
+      if (message === 'timeout') patience = Math.min(2 * patience, MOST_PATIENCE)
+      openIn(Math.min(FIRST_RETRY * 2 ** failed, LONGEST_RETRY))
+      onUnreachable(message)
+    })
+    onLine(opened)
+  }
+
+  /** Not all at once: a server that starts again has many pages. */
+  function openIn(delay: Milliseconds): void {
+    clearTimeout(retry)
+    retry = setTimeout(open, delay * (0.5 + Math.random()))
+  }
+
+  function heard(): void {
+    if (silence === undefined) return
+    clearTimeout(silence)
+    silence = undefined
+    if (performance.now() - askedAt < PATIENCE) patience = PATIENCE
+  }
+
+  /** Asks for a sign of life; whatever arrives is one. */
+  function check(): void {
+    if (silence !== undefined || !socket?.connected) return
+    socket.emit('alive', () => {})
+    askedAt = performance.now()
+    silence = setTimeout(() => {
+      silence = undefined
+      // A page that slept meanwhile had no chance to hear anything.
+      if (performance.now() - askedAt > 2 * patience) return check()
+      patience = Math.min(2 * patience, MOST_PATIENCE)
+      hadWebSocket ||= socket?.io.engine.transport.name === 'websocket'
+      open()
+      onLost()
+    }, patience)
+  }
+
+  const wake = () => {
+    if (document.visibilityState === 'hidden') return
+    if (retry !== undefined) open()
+    else check()
+  }
+  document.addEventListener('visibilitychange', wake)
+  window.addEventListener('online', wake)
+
+  return {
+    open,
+    openIn,
+    close,
+    check,
+    /** The socket of the line, if anything can be said over it. */
+    socket: () => (socket?.connected ? socket : null),
+    isCurrent: (other: ServerSocket) => socket === other,
+  }
+}

@@ -1,0 +1,61 @@
+import { type ComponentProps, createContext, useContext } from 'react'
+import { useUnderWay } from './use-under-way.ts'
+import './Press.css'
+
+/** Whether the table can be asked for anything. */
+export const HasLine = createContext(true)
+
+export interface PressProps extends ComponentProps<'button'> {
+  /** It asks something of the table, and is off while there is no line to it. */
+  asks?: boolean
+  /** Off for a moment, as while something beside it is under way. Unlike `disabled`, this leaves it the focus. */
+  off?: boolean
+}
+
+/**
+ * The bare button under every other. Until what it sent has come to its end, it shows that this is on its way, and
+ * another press does nothing.
+ */
+export function Press({ asks = false, off = false, onClick, ...rest }: PressProps) {
+  const hasLine = useContext(HasLine)
+  const form = useContext(FormState)
+  const [underWay, attempt] = useUnderWay()
+  const ofForm = rest.type === 'submit' ? form : 'ready'
+  const waits = underWay || ofForm === 'under way'
+  const isOff = off || waits || ofForm === 'off' || (asks && !hasLine)
+  return (
+    <button
+      type="button"
+      {...rest}
+      aria-disabled={isOff || undefined}
+      aria-busy={waits || undefined}
+      data-off={isOff || undefined}
+      onClick={(event) => {
+        if (isOff) event.preventDefault()
+        else attempt(() => onClick?.(event))
+      }}
+    />
+  )
+}
+
+const FormState = createContext<'ready' | 'off' | 'under way'>('ready')
+
+/** A form that asks something of the table. Its submit button does as a `Press`, and so does the Enter key. */
+export function AskForm({
+  onSubmit,
+  ...rest
+}: Omit<ComponentProps<'form'>, 'onSubmit'> & { onSubmit: () => unknown }) {
+  const hasLine = useContext(HasLine)
+  const [underWay, attempt] = useUnderWay()
+  return (
+    <FormState value={underWay ? 'under way' : hasLine ? 'ready' : 'off'}>
+      <form
+        {...rest}
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (hasLine) attempt(onSubmit)
+        }}
+      />
+    </FormState>
+  )
+}
