@@ -20,7 +20,7 @@ export interface Pipe extends Session {
   session(id: string): Session
 }
 
-/** Whom a command was meant for went before it could answer. */
+/** Whom or what a command was meant for went before it could answer. */
 export class Gone extends Error {}
 
 /** For what nobody waits for: a page that closed meanwhile needs it no more. */
@@ -33,7 +33,8 @@ export async function quietly(sent: Promise<unknown>): Promise<void> {
 }
 
 /** How the browser says the same. */
-const GONE = /navigated or closed|not found|no target|detached|find context/i
+const GONE =
+  /navigated or closed|not found|no target|detached|find context|InterceptionId|no dialog/i
 
 interface Waiting {
   method: string
