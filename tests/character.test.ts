@@ -45,9 +45,9 @@ test('a player puts a condition and a picture on their character, and everybody 
   expect(await barriers(page)).toEqual([])
   await picker.getByRole('button', { name: 'Add' }).click()
   await block.getByText('Poisoned: bad oysters2r').waitFor()
-  expect(gm.last('encounter')?.combatants[0]?.effects).toMatchObject([
-    { ref: 'poisoned', note: 'bad oysters', rounds: 2 },
-  ])
+  await expect
+    .poll(() => gm.last('encounter')?.combatants[0]?.effects)
+    .toMatchObject([{ ref: 'poisoned', note: 'bad oysters', rounds: 2 }])
   await block.getByRole('button', { name: 'Remove Poisoned' }).click()
   await block.getByText('Nothing on you right now.').waitFor()
 
@@ -58,7 +58,8 @@ test('a player puts a condition and a picture on their character, and everybody 
     buffer: PIXEL,
   })
   await portrait.locator('img').waitFor()
-  expect(gm.last('players')?.find(({ name }) => name === 'Wren')?.portrait).toMatch(/\.png$/)
+  const wren = () => gm.last('players')?.find(({ name }) => name === 'Wren')
+  await expect.poll(() => wren()?.portrait).toMatch(/\.png$/)
   expect(browser.faults).toEqual([])
 })
 

@@ -177,7 +177,7 @@ export async function makePerson(
     killServer() {
       for (const pid of processesOf(home)) {
         if (about(pid, 'cmdline').some((each) => each.endsWith('server/start.js'))) {
-          process.kill(pid, 'SIGKILL')
+          end(pid)
         }
       }
     },
@@ -188,11 +188,19 @@ export async function makePerson(
       // Whatever still runs after a test that has failed.
       await soon(() => {
         const left = processesOf(home)
-        for (const pid of left) process.kill(pid, 'SIGKILL')
+        for (const pid of left) end(pid)
         return left.length === 0 || undefined
       })
       rmSync(home, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 })
     },
+  }
+}
+
+function end(pid: number): void {
+  try {
+    process.kill(pid, 'SIGKILL')
+  } catch {
+    // It has just ended by itself.
   }
 }
 

@@ -39,8 +39,9 @@ test('a game that no list names asks for its password, and lets in whoever knows
     if (!remembered) await page.evaluate("localStorage.removeItem('quorvell.recent')")
     await page.reload()
     await page.getByRole('heading', { name: 'Salt' }).waitFor()
-    const seatId = gm.last('players')?.find(({ name }) => name === 'Bram')?.id
-    await gm.ask('gm:moderate', { action: 'kick', seatId })
+    const bram = () => gm.last('players')?.find(({ name }) => name === 'Bram')
+    await gm.until(() => bram() !== undefined, 'of Bram')
+    await gm.ask('gm:moderate', { action: 'kick', seatId: bram()?.id })
     await page.getByRole('button', { name: 'Rejoin' }).click()
     if (!remembered) {
       await page.getByLabel('Password for Salt').and(page.locator(':focus')).waitFor()
@@ -62,6 +63,7 @@ test('in a low window nothing lies over the colours or the cards, and Enter join
     names.map((gameName) => sitDown(server.url, 'Ada', { roomId: `low-${gameName}`, gameName })),
   )
   const page = await browser.open(server.url, { viewport: { width: 1280, height: 720 } })
+  await page.getByLabel('Your name').and(page.locator(':focus')).waitFor()
   await page.keyboard.type('Bram')
   await page.getByRole('button', { name: /^Dawn/ }).click()
   const covered = await page.evaluate<string[]>(`

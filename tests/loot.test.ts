@@ -50,7 +50,8 @@ test('what is put into the pot is split, taken, thrown away and given', async ()
   await split.and(gm.getByText('Split between 2')).click()
   // Nine gold pieces are four for each of them and ten silver pieces, and one copper piece is over.
   await expect.poll(() => held(bram)).toEqual(['0', '0', '0', '0', '1'])
-  expect(corin.last('character:changed')?.character.fields).toMatchObject({ gp: 4, sp: 5 })
+  const fields = () => corin.last('character:changed')?.character.fields
+  await expect.poll(fields).toMatchObject({ gp: 4, sp: 5 })
 
   await line(bram, 'Silver ring').getByRole('button', { name: 'Take' }).tap()
   await gm.getByRole('button', { name: 'Throw away Wet ledger' }).click()
