@@ -5,6 +5,7 @@ import { readdirSync, rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { context } from 'esbuild'
+import { TARGETS } from '../web/oldest-browsers.mjs'
 import { ROOT } from './prepare.mjs'
 
 const watching = process.argv.includes('--watch')
@@ -41,7 +42,7 @@ const pages = await context({
   outdir: 'build/pages',
   bundle: true,
   format: 'iife',
-  target: 'es2023',
+  target: TARGETS,
   minify: !watching,
   sourcemap: watching && 'inline',
   logLevel: 'warning',

@@ -91,6 +91,7 @@ const SHARED = [
   'package-lock.json',
   'tsconfig.base.json',
   'tools/prepare.mjs',
+  'web/oldest-browsers.mjs',
   'protocol',
   'engine',
 ]

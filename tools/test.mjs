@@ -9,6 +9,9 @@ const isStatic = wanted.includes('--static')
 checkNode()
 install()
 if (isStatic || wanted.length === 0) {
+  // Not before everything is installed: it reads one of the libraries.
+  const { writePageTypes } = await import('./page-types.mjs')
+  writePageTypes()
   for (const project of ['tsconfig.json', 'tsconfig.shared.json', 'web/tsconfig.json']) {
     run(`Types: ${project}`, bin('tsc'), ['-p', project])
   }

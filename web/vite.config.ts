@@ -1,14 +1,27 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { TARGETS } from './oldest-browsers.mjs'
 
 const server = `http://localhost:${process.env.PORT || 31337}`
 
+/** The page asks for it first of all, and should wait for nothing more than itself. */
+const oldBrowser = {
+  name: 'old browser',
+  transformIndexHtml: (page: string) =>
+    page.replace(
+      ' src="/old-browser.js">',
+      () => `>${readFileSync(join(import.meta.dirname, 'public/old-browser.js'), 'utf8')}`,
+    ),
+}
+
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), oldBrowser],
   // Where the public service is, for a page that some other server sends.
   envPrefix: ['VITE_', 'QUORVELL_SERVICE'],
   build: {
-    target: 'es2023',
+    target: TARGETS,
     assetsInlineLimit: 0,
     rolldownOptions: {
       output: {

@@ -15,7 +15,13 @@ export function knowService(address: string | null): void {
 
 export const serviceUrl = (path: `/${string}`): string => `${origin}${path}`
 
-export const serviceHost = (): string => (URL.canParse(origin) ? new URL(origin).hostname : origin)
+export function serviceHost(): string {
+  try {
+    return new URL(origin).hostname
+  } catch {
+    return origin
+  }
+}
 
 /** In the system's own browser. */
 export function openOutside(path: `/${string}`): void {

@@ -61,5 +61,6 @@ export function filled(address: string, values: Record<string, string>): string 
     left.delete(name)
     return encodeURIComponent(value)
   })
-  return left.size > 0 ? `${path}?${left}` : path
+  const query = String(left)
+  return query ? `${path}?${query}` : path
 }

@@ -8,13 +8,11 @@ let hiding: ReturnType<typeof setTimeout> | undefined
 
 /** Says at the foot of the page what went wrong, for a moment. The next one takes its place. */
 export function toast(sentence: string): void {
-  line ??= document.body.appendChild(
-    make('p', { class: 'toast', role: 'status', popover: 'manual' }),
-  )
+  line ??= make('p', { class: 'toast', role: 'status', popover: 'manual' })
   clearTimeout(hiding)
-  // Shown anew, it lies above whatever dialog has opened since.
-  line.hidePopover()
-  line.showPopover()
+  // Put in anew, it lies above whatever dialog has opened since, where the browser knows popovers.
+  document.body.append(line)
+  line.showPopover?.()
   line.textContent = sentence
-  hiding = setTimeout(() => line?.hidePopover(), SHOWN_FOR)
+  hiding = setTimeout(() => line?.remove(), SHOWN_FOR)
 }

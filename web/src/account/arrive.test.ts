@@ -21,7 +21,7 @@ async function open(search: string, answer: object, captchaSiteKey: string | nul
     asked.push(address)
     const refused = 'error' in answer && !address.endsWith('/me')
     const body = address.endsWith('/me') ? { account: ann } : answer
-    return Response.json(body, { status: refused ? 400 : 200 })
+    return new Response(JSON.stringify(body), { status: refused ? 400 : 200 })
   })
   const arrival = await arrive({ enabled: true, captchaSiteKey })
   return { ...arrival, asked: asked.slice(1), location }

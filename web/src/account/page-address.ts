@@ -17,20 +17,22 @@ export const appCode = (search = location.search) => new URLSearchParams(search)
 /** The page of this server that sent somebody here, such as a board of the forum; nobody else's address. */
 export function cameFrom({ search, origin }: Pick<Location, 'search' | 'origin'> = location) {
   const from = new URLSearchParams(search).get('from')
-  const page = from && URL.canParse(from, origin) ? new URL(from, origin) : null
-  return page?.origin === origin ? page.href : null
+  try {
+    const page = from ? new URL(from, origin) : null
+    return page?.origin === origin ? page.href : null
+  } catch {
+    return null
+  }
 }
 
 /** A page's address. Whoever waits for its person goes on waiting while they look for the right page. */
 export function accountPage(path: AccountPath, search = location.search): string {
   const asked = new URLSearchParams(search)
-  const kept = new URLSearchParams(
-    ['app', 'from'].flatMap((name) => {
-      const value = asked.get(name)
-      return value ? [[name, value]] : []
-    }),
-  )
-  return kept.size > 0 ? `${path}?${kept}` : path
+  const kept = ['app', 'from'].flatMap((name) => {
+    const value = asked.get(name)
+    return value ? [[name, value]] : []
+  })
+  return kept.length > 0 ? `${path}?${new URLSearchParams(kept)}` : path
 }
 
 /** So that a reload doesn't use a token twice, and the history doesn't keep it. */

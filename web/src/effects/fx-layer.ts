@@ -50,7 +50,7 @@ export class FxLayer {
    * attacks at once when it comes back.
    */
   private isSeen(): boolean {
-    return !document.hidden && this.canvas.checkVisibility({ visibilityProperty: true })
+    return !document.hidden && getComputedStyle(this.canvas).visibility === 'visible'
   }
 
   private takePixels(): void {

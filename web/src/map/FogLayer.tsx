@@ -35,7 +35,14 @@ export const FogLayer = memo(function FogLayer({
   useLayoutEffect(() => {
     const pen = canvas.current?.getContext('2d')
     if (!pen) return
-    const draw = () => drawFog(pen, seen, smoky ? (still ? 0 : performance.now() / 1000) : null)
+    const draw = () => {
+      try {
+        drawFog(pen, seen, smoky ? (still ? 0 : performance.now() / 1000) : null)
+      } catch (fault) {
+        // What can be done without is drawn last, and the table goes on without it.
+        console.error(fault)
+      }
+    }
     draw()
     const themed = new MutationObserver(draw)
     themed.observe(document.documentElement, { attributeFilter: ['data-theme'] })

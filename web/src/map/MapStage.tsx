@@ -14,7 +14,7 @@ import { StairButton } from './StairButton.tsx'
 import { TokenButton } from './TokenButton.tsx'
 import { DoorHandle } from './tools/DoorHandle.tsx'
 import type { Picture } from './use-picture.ts'
-import { notchesOf, type Sheet } from './viewport.ts'
+import { notchesOf, type Sheet, UNITS } from './viewport.ts'
 import { WallGrips } from './WallGrips.tsx'
 import { WallLayer } from './WallLayer.tsx'
 import './MapStage.css'
@@ -108,7 +108,12 @@ export function MapStage(props: StageProps) {
             onError={() => picture.loaded(map.url, null)}
           />
         )}
-        <svg className="map-lines" viewBox="0 0 1 1" preserveAspectRatio="none" aria-hidden="true">
+        <svg
+          className="map-lines"
+          viewBox={`0 0 ${UNITS} ${UNITS}`}
+          preserveAspectRatio="none"
+          aria-hidden="true"
+        >
           {grid.show && <GridLayer squares={sheet.squares} rows={sheet.rows} />}
           <path ref={sketch} className="map-sketch" />
           <WallLayer walls={walls} />

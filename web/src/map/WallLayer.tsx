@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import type { WallView } from '../../../protocol/index.ts'
+import { linePath } from './viewport.ts'
 
 type Look = 'wall' | 'door' | 'open' | 'locked'
 
@@ -16,7 +17,7 @@ export const WallLayer = memo(function WallLayer({ walls }: { walls: WallView[] 
   return LOOKS.map((look) => {
     const lines = walls
       .filter((wall) => lookOf(wall) === look)
-      .map(({ x1, y1, x2, y2 }) => `M${x1} ${y1}L${x2} ${y2}`)
+      .map(({ x1, y1, x2, y2 }) => linePath({ x: x1, y: y1 }, { x: x2, y: y2 }))
       .join('')
     return lines ? (
       <g key={look} className="map-wall" data-look={look}>

@@ -1,7 +1,7 @@
 // Draws the fog of war on a canvas of a capped size, which the page stretches over the map. The torn, soft edge of
 // sight is costly, so it is drawn once for each change of what is seen; the smoke then drifts over it for little.
 import type { Fraction, Polygon } from '../../../protocol/index.ts'
-import type { Size } from './viewport.ts'
+import { type Size, UNITS } from './viewport.ts'
 
 /** Pixels on the longer side. The edges are soft: more would not be seen. */
 const LONGEST = 512
@@ -103,18 +103,19 @@ function beyondTheMap(seen: Polygon): Polygon[] {
   })
 }
 
-/** On a map of 1 by 1. Only a browser's own filters tear edges this fast. They tear inwards: no light gets past a wall. */
+/** Only a browser's own filters tear edges this fast. They tear inwards: no light gets past a wall. */
 function seenSvg(fog: Polygon[], aspect: number): string {
   const { w, h } = fogSize(aspect)
   const areas = fog
     .flatMap((corners) => [corners, ...beyondTheMap(corners)])
-    .map((corners) => `<path d="M${corners.map(([x, y]) => `${x} ${y}`).join('L')}Z"/>`)
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 1 1" preserveAspectRatio="none">
-<filter id="torn" filterUnits="userSpaceOnUse" x="-.3" y="-.3" width="1.6" height="1.6">
-<feTurbulence type="fractalNoise" baseFrequency="${NOISE} ${NOISE / aspect}" numOctaves="3" seed="11"/>
-<feDisplacementMap in="SourceGraphic" scale="${TORN}" xChannelSelector="R" yChannelSelector="G"/>
+    .map((corners) => corners.map(([x, y]) => `${x * UNITS} ${y * UNITS}`).join('L'))
+    .map((line) => `<path d="M${line}Z"/>`)
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 ${UNITS} ${UNITS}" preserveAspectRatio="none">
+<filter id="torn" filterUnits="userSpaceOnUse" x="-30%" y="-30%" width="160%" height="160%">
+<feTurbulence type="fractalNoise" baseFrequency="${NOISE / UNITS} ${NOISE / aspect / UNITS}" numOctaves="3" seed="11"/>
+<feDisplacementMap in="SourceGraphic" scale="${TORN * UNITS}" xChannelSelector="R" yChannelSelector="G"/>
 <feComposite in2="SourceGraphic" operator="in"/>
-<feGaussianBlur stdDeviation="${SOFT}"/>
+<feGaussianBlur stdDeviation="${SOFT * UNITS}"/>
 </filter>
 <g filter="url(#torn)" shape-rendering="crispEdges">${areas.join('')}</g>
 </svg>`
@@ -128,6 +129,7 @@ export function drawFog(
 ): void {
   const { width, height } = pen.canvas
   const style = getComputedStyle(pen.canvas)
+  pen.globalCompositeOperation = 'source-over'
   pen.clearRect(0, 0, width, height)
   // Whatever is unseen lies in the dark. The fog alone lets the plan of a room through.
   pen.globalAlpha = 1
@@ -136,15 +138,18 @@ export function drawFog(
   pen.globalAlpha = OPACITY
   pen.fillStyle = style.getPropertyValue('--fog')
   pen.fillRect(0, 0, width, height)
+  if (seen) {
+    pen.globalAlpha = 1
+    pen.globalCompositeOperation = 'destination-out'
+    pen.drawImage(seen, 0, 0, width, height)
+  }
   if (smokeAt !== null) {
-    const colour = style.getPropertyValue('--smoke')
+    pen.globalCompositeOperation = 'source-atop'
+    // However it is written, it comes back as six digits.
+    pen.fillStyle = style.getPropertyValue('--smoke')
+    const colour = String(pen.fillStyle)
     for (const puff of PUFFS) drawPuff(pen, puff, smokeAt, colour)
   }
-  if (!seen) return
-  pen.globalAlpha = 1
-  pen.globalCompositeOperation = 'destination-out'
-  pen.drawImage(seen, 0, 0, width, height)
-  pen.globalCompositeOperation = 'source-over'
 }
 
 function drawPuff(pen: CanvasRenderingContext2D, puff: Puff, at: number, colour: string): void {
@@ -155,7 +160,7 @@ function drawPuff(pen: CanvasRenderingContext2D, puff: Puff, at: number, colour:
   const { width, height } = pen.canvas
   const fade = pen.createRadialGradient(0, 0, 0, 0, 0, 1)
   fade.addColorStop(0, colour)
-  fade.addColorStop(1, `rgb(from ${colour} r g b / 0)`)
+  fade.addColorStop(1, `${colour}00`)
   pen.save()
   pen.globalAlpha = SMOKE_OPACITY * SMOKE_OPACITY
   pen.translate((puff.x + between(0)) * width, (puff.y + between(1)) * height)

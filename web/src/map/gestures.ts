@@ -4,7 +4,7 @@ import type { StairDirection, TokenView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import type { Camera } from './camera.ts'
-import { type Point, type Sheet, snap } from './viewport.ts'
+import { linePath, type Point, type Sheet, snap } from './viewport.ts'
 
 export type Tool = 'select' | 'wall' | 'door'
 
@@ -178,5 +178,5 @@ function wipe(sketch: Sketch | null, asked: Promise<object>): void {
 
 function drawLine(sketch: Sketch | null, from: Point, to: Point, door: boolean): void {
   sketch?.toggleAttribute('data-door', door)
-  sketch?.setAttribute('d', `M${from.x} ${from.y}L${to.x} ${to.y}`)
+  sketch?.setAttribute('d', linePath(from, to))
 }

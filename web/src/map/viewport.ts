@@ -98,11 +98,24 @@ export function onMap(value: number): Fraction {
   return Math.min(1, Math.max(0, value))
 }
 
-/** Every line of the grid as one path over a map of 1 by 1. */
+/**
+ * Across the map and down, for whatever is drawn over it as an SVG. Safari loses the filters of a drawing that is one
+ * unit large, and paints its lines late.
+ */
+export const UNITS = 1000
+
+/** A line between two places on the map, in such a drawing. */
+export function linePath(from: Point, to: Point): string {
+  return `M${from.x * UNITS} ${from.y * UNITS}L${to.x * UNITS} ${to.y * UNITS}`
+}
+
+/** Every line of the grid as one path. */
 export function gridPath({ squares, rows }: Pick<Sheet, 'squares' | 'rows'>): string {
   const lines: string[] = []
-  for (let k = 1; k < squares; k++) lines.push(`M${k / squares} 0V1`)
-  for (let k = 1; k < Math.ceil(rows - ALMOST); k++) lines.push(`M0 ${k / rows}H1`)
+  for (let k = 1; k < squares; k++) lines.push(`M${(k / squares) * UNITS} 0V${UNITS}`)
+  for (let k = 1; k < Math.ceil(rows - ALMOST); k++) {
+    lines.push(`M0 ${(k / rows) * UNITS}H${UNITS}`)
+  }
   return lines.join('')
 }
 

@@ -163,7 +163,9 @@ const Stage = memo(function Stage({
       />
       <EncounterBar table={table} pack={pack} />
       <TurnToast table={table} />
-      <BattleMap table={table} />
+      <LatePanel>
+        <BattleMap table={table} />
+      </LatePanel>
       {/* The chat is out of sight there. */}
       {narrow && <LastRollToast table={table} />}
       <DiceTray table={table} />

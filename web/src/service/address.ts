@@ -8,7 +8,11 @@ function setting(value: unknown): string {
 }
 
 function hostOf(origin: string): string {
-  return URL.canParse(origin) ? new URL(origin).hostname : ''
+  try {
+    return new URL(origin).hostname
+  } catch {
+    return ''
+  }
 }
 
 export const serviceUrl = (path: `/${string}`) => `${ORIGIN}${path}`

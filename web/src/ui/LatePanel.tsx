@@ -8,7 +8,7 @@ interface Props {
   seated?: boolean
 }
 
-/** Holds the place of what is `late`, and says so when it doesn't come. */
+/** Holds the place of what is `late`, and says so when it doesn't come. What fails in it takes nothing else along. */
 export class LatePanel extends Component<Props, { failed: boolean }> {
   override state = { failed: false }
 

@@ -1,0 +1,2 @@
+export function writePageTypes(): void
+export function doubted(types: string): string
