@@ -28,6 +28,7 @@ export function wholePage(
 <title>${title}</title>
 ${robots && html`<meta name="robots" content="${robots}">\n`}${meta && metaTags(meta)}
 <link rel="icon" href="/icon.svg" type="image/svg+xml">
+<script defer src="/old-browser.js"></script>
 ${pageStyle(room)}${more}
 </head>
 ${body}
