@@ -34,7 +34,14 @@ export type Outcome = 'hit' | 'miss' | 'crit'
 export interface Judgement {
   target?: { id: string; name: string }
   outcome?: Outcome
-  save?: { ability: string; dc: number; total: number; success: boolean }
+  save?: {
+    ability: string
+    dc: number
+    /** Null where there was nothing to roll for. */
+    total: number | null
+    success: boolean
+    why?: string
+  }
   applied?: {
     amount: number
     notes?: string[]
@@ -71,7 +78,9 @@ export interface RollLine extends Spoken, RollResult, Judgement {
   riders?: string[]
   secret: boolean
   ownerSeatId?: SeatId
-  /** What came of it, where that isn't a judgement: of a lock, or of healing that reached nobody. */
+  /** Dice that show enough, where these count and not the total. */
+  hits?: number
+  /** What came of it, where that isn't a judgement: of a lock, of a dice pool, or of healing that reached nobody. */
   text?: string
   /** A picked lock says who rolled what in words of its own. */
   who?: string

@@ -5,6 +5,7 @@ import { record, text, trimmed } from '../../ground/input/read.ts'
 import { type CardList, MAX_CHAT, refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
+import { countHits } from '../dice/hits.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { maySpeak, mutedNotice } from '../moderation/muted.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
@@ -37,11 +38,15 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
       connection.notice(`Bad dice formula: ${rolled.error}`)
       return
     }
+    const pack = core.packFor(room.systemId)
+    // Nobody knows what it was for: the hits are told, and the total stands.
+    const hits = pack && countHits(pack, rolled)
     core.broadcast(room, {
       type: 'roll',
       ...speaker(seat),
       label: maySpeak(room, seat) ? text(payload.label, MAX_ROLL_LABEL) : '',
       ...rolled,
+      ...(hits && { text: hits.text }),
       secret,
       ...(secret && { ownerSeatId: seat.id }),
     })

@@ -6,6 +6,9 @@ import type { Advantage, CombatRules, Facts, Mode } from './types.ts'
 export const ADVANTAGE = 'advantage'
 export const DISADVANTAGE = 'disadvantage'
 
+/** What a clause notes where there is nothing to roll for. */
+const FAILS = 'fails by itself'
+
 type Reason = Advantage['because'][number]
 
 interface Roll {
@@ -61,12 +64,19 @@ export function clausesOf(entry: unknown): Clause[] {
     )
 }
 
+interface Effect {
+  /** One without was typed by hand and changes no roll. */
+  ref?: string
+  /** It counts, but is never named. */
+  hidden?: boolean
+}
+
 export interface Circumstances {
   roll: Roll
-  /** Effects on whoever rolls. One without a ref was typed by hand and changes no roll. */
-  self?: readonly { ref?: string }[]
-  /** Effects on the target; hidden ones count, but are never named. */
-  against?: readonly { ref?: string; hidden?: boolean }[]
+  /** Effects on whoever rolls. */
+  self?: readonly Effect[]
+  /** Effects on the target. */
+  against?: readonly Effect[]
   look(ref: string): unknown
   stacking?: 'cancel' | 'count'
   facts?: Facts
@@ -85,7 +95,7 @@ export function modeFor({
 }: Circumstances): Advantage {
   const seen = roll.kinds.includes('attack') ? facts.seenThrough : undefined
   const fromEffects = (
-    effects: readonly { ref?: string; hidden?: boolean }[],
+    effects: readonly Effect[],
     side: Clause['on'],
     from: Reason['from'],
     isSeen = false,
@@ -130,6 +140,14 @@ export function explain({ mode, because, cancelled }: Advantage): string | null 
   if (mode === ADVANTAGE && up) return `Advantage — ${up}`
   if (mode === DISADVANTAGE && down) return `Disadvantage — ${down}`
   return null
+}
+
+/** Whether the roll fails whatever the dice show, and why, as far as everybody may know. */
+export function certainFailure({ because }: Advantage): { why: string | null } | null {
+  const reasons = because.filter(({ note }) => note === FAILS)
+  if (reasons.length === 0) return null
+  const names = reasons.filter(({ hidden }) => !hidden).map(({ name }) => name)
+  return { why: names.length > 0 ? `Fails by itself — ${names.join(', ')}` : null }
 }
 
 function fromSituations(situations: unknown, facts: Facts, roll: Roll): Reason[] {

@@ -1,5 +1,7 @@
 // The order of a fight's steps. What the numbers mean is the game system's to say.
 import { randomBytes } from 'node:crypto'
+import { own } from '../../engine/records.ts'
+import { DICE_IN_TEXT } from '../../engine/terms.ts'
 import type { Outcome, RollResult } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { numberOf } from './formula.ts'
@@ -27,14 +29,21 @@ export function judgeAttack(
   return { outcome: numberOf(rules.attackCrits, scope) === 0 ? 'hit' : 'crit', natural }
 }
 
+/** A die and what is added to it. A roll mode swaps dice: "1d20" for "2d20kh1". */
+export function withBonus(die: string, bonus: number, swap: Record<string, string> = {}): string {
+  const dice = die.replace(DICE_IN_TEXT, (term) => own(swap, term.toLowerCase()) ?? term)
+  // A sheet's formula may leave a fraction, which no dice notation can hold.
+  const whole = Math.floor(bonus) || 0
+  return `${dice}${whole < 0 ? '-' : '+'}${Math.abs(whole)}`
+}
+
 export function rollSave(
   rules: CombatRules,
   bonus: number,
   dc: number,
+  swap: Record<string, string> = {},
 ): { total: number; success: boolean } {
-  // A sheet's formula may leave a fraction, which no dice notation can hold.
-  const whole = Math.floor(bonus) || 0
-  const result = rollFormula(`${rules.saveDie}${whole < 0 ? '-' : '+'}${Math.abs(whole)}`)
+  const result = rollFormula(withBonus(rules.saveDie, bonus, swap))
   const total = 'error' in result ? 0 : result.total
   const scope = { total, dc, natural: naturalRoll(result) ?? 0 }
   return { total, success: numberOf(rules.saveSucceeds, scope) !== 0 }

@@ -1,4 +1,5 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
+import { withBonus } from '../combat/judge.ts'
 import type { Encounters } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
@@ -27,8 +28,7 @@ export function monsterRoll(
   let notation: string
   if (isAttack) {
     if (!action.attack) return refuse(`${action.name} isn’t an attack roll.`)
-    const { bonus } = action.attack
-    notation = `${rollMode?.swap['1d20'] ?? '1d20'}${bonus < 0 ? '-' : '+'}${Math.abs(bonus)}`
+    notation = withBonus('1d20', action.attack.bonus, rollMode?.swap)
   } else {
     if (damage.length === 0) return refuse(`${action.name} has no damage to roll.`)
     notation = damage.map(({ dice }) => dice).join('+')

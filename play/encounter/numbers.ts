@@ -104,8 +104,15 @@ function effectResistances(core: NumbersCore, room: Room, who: Combatant): strin
     const entry = effectEntry(core, room, effect)
     return isRecord(entry) && 'resistances' in entry
       ? texts(entry.resistances)
-      : typesIn(effect.note ?? '')
+      : toldResistances(effect)
   })
+}
+
+/** "Burning: 1d6 fire each turn" resists nothing, and "Faerie Fire" is a spell. */
+function toldResistances({ name, note = '' }: CombatEffect): string[] {
+  const speaksOfIt = (words: string) => /\bresist/i.test(words)
+  if (speaksOfIt(name)) return typesIn(`${name}: ${note}`)
+  return note.split(/[.;]/).filter(speaksOfIt).flatMap(typesIn)
 }
 
 const texts = (value: unknown) =>

@@ -92,6 +92,54 @@ test('a spell’s target rolls its save, and the caster’s last attack still co
   expect(aim('Ogre', '1d8')).toHaveProperty('applied')
 })
 
+test.each([
+  // The ogre's Dexterity saves have −1, the eel is as quick as it is.
+  ['srd-5-2', 'ogre', 'Dexterity', ['condition', 'restrained'], [15, 3], 2, 'Restrained'],
+  ['srd-5-2', 'ogre', 'Wisdom', ['condition', 'restrained'], [15, 3], 13, undefined],
+  ['srd-5-2', 'ogre', 'Dexterity', ['condition', 'paralyzed'], [20], null, 'Paralyzed'],
+  // Nobody but the GMs knows of this one.
+  ['srd-5-2', 'ogre', 'Dexterity', ['effect', 'disadvantage'], [15, 3], 2, undefined],
+  ['kessary', 'fogEel', 'Dodge', ['condition', 'tangled'], [2, 2, 2, 2, 2, 1, 1], 7, 'Tangled'],
+] as const)(
+  'in %s a %s saves by %s as somebody %j would',
+  (system, key, ability, [kind, ref], dice, total, why) => {
+    const { core, room, sit } = play(system)
+    const gm = sit('Gia', { isGM: true })
+    core.encounters.addCreature(room, key, 1, false)
+    const targetId = room.encounter?.combatants[0]?.id ?? ''
+    core.encounters.addEffect(room, gm, { targetId, kind, ref })
+    const plan = core.encounters.targeted(room, gm, {
+      targetId,
+      kind: DAMAGE,
+      notation: '1',
+      save: { ability, dc: 10, half: true },
+      damageType: null,
+      damageParts: [],
+      source: 'gia:spells:0',
+      hasAttack: false,
+    })
+    if ('refuse' in plan) throw new Error(plan.refuse)
+    diceShow(...dice)
+    const { save } = plan.after({ formula: '1', dice: [], total: 1 })
+    expect(save).toMatchObject({ total, success: total !== null && total >= 10 })
+    expect(save?.why?.split(' — ')[1]).toBe(why)
+  },
+)
+
+test.each([
+  [{ ref: 'concentration', note: 'Faerie Fire' }, []],
+  [{ name: 'Burning', note: '1d6 fire each turn' }, []],
+  [{ name: 'Burning', note: '1d6 fire each turn; resists cold' }, ['Cold']],
+  [{ name: 'Resistance to acid' }, ['Acid']],
+  [{ ref: 'resistance', note: 'Fire, cold' }, ['Cold', 'Fire']],
+  [{ ref: 'stoneskin', note: 'no fire' }, ['Bludgeoning', 'Piercing', 'Slashing']],
+])('with %j on it a creature resists %j', (effect, resists) => {
+  const { core, room, gm, who } = fight('ogre')
+  core.encounters.addEffect(room, gm, { targetId: who('Ogre').id, kind: 'effect', ...effect })
+  const seen = core.encounters.view(room, true).combatants.at(-1)
+  expect(seen?.creature?.resistances).toEqual(resists)
+})
+
 test('each part of the damage is judged by its own type', () => {
   const { core, room, gm, aim, who } = fight('skeleton')
   core.encounters.addEffect(room, gm, {

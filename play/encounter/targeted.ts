@@ -1,6 +1,7 @@
 // A roll aimed at somebody in the fight. The page names the target and the roll; whether it hits, what the save
 // was and how much lands is judged here, and nobody but the GM learns the numbers behind it.
 import { own } from '../../engine/records.ts'
+import type { RollSave } from '../../engine/types.ts'
 import { clamp } from '../../ground/input/read.ts'
 import type { DiceTerm, Judgement, RollResult } from '../../protocol/index.ts'
 import { healthWord } from '../combat/health.ts'
@@ -9,6 +10,7 @@ import type { CombatRules } from '../combat/types.ts'
 import type { TargetedPlan, TargetedRoll } from '../core.ts'
 import { changeCharacter, withValues } from '../sheet/change-character.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
+import { forcedRoll } from './advantage-for.ts'
 import { healthChanged } from './changed.ts'
 import { type CombatNumbers, numbersOf } from './numbers.ts'
 import { combatantById, type EncounterCore, packOf } from './tracker.ts'
@@ -91,11 +93,7 @@ const statusOf = (rules: CombatRules, numbers: CombatNumbers | null) =>
 
 function hurt(aimed: Aimed, before: CombatNumbers, result: RollResult): Judgement {
   const { core, room, roller, roll, rules, target, crit } = aimed
-  const save = roll.save && {
-    ability: roll.save.ability,
-    dc: roll.save.dc,
-    ...rollSave(rules, own(before.saves, roll.save.ability) ?? 0, roll.save.dc),
-  }
+  const save = roll.save && savingThrow(aimed, before, roll.save)
   const blows = byType(roll, result).map(({ amount, type }) =>
     damageTaken(rules, amount, {
       saved: save?.success === true,
@@ -124,6 +122,24 @@ function hurt(aimed: Aimed, before: CombatNumbers, result: RollResult): Judgemen
       crit,
       status: statusOf(rules, after),
     },
+  }
+}
+
+function savingThrow(
+  { core, room, rules, target }: Aimed,
+  { saves }: CombatNumbers,
+  { ability, dc }: RollSave,
+): NonNullable<Judgement['save']> {
+  const key = own(rules.saves, ability)
+  const { swap, failure, why } = forcedRoll(core, room, target, key ? ['save', key] : ['save'])
+  const reason = failure ? failure.why : why
+  return {
+    ability,
+    dc,
+    ...(failure
+      ? { total: null, success: false }
+      : rollSave(rules, own(saves, ability) ?? 0, dc, swap)),
+    ...(reason !== null && { why: reason }),
   }
 }
 

@@ -30,6 +30,16 @@ test('the highest initiative goes first, then the higher bonus, then who was the
   expect(turns()).toHaveLength(1)
 })
 
+test('what is on somebody counts in their initiative', () => {
+  const { core, room, sit, build, log } = play()
+  const ann = sit('Ann')
+  build(ann)
+  core.encounters.addEffectToSelf(room, ann, { ref: 'feralInstinct' })
+  diceShow(3, 18)
+  core.encounters.rollInitiative(room, ann)
+  expect(log().at(-1)).toBe('Ann rolled initiative: Ann the Bold 18 (Advantage — Feral Instinct).')
+})
+
 test('without rules or an initiative there are no turns to end', () => {
   const { core, room, sit } = play()
   expect(core.encounters.endTurn(room, sit('Gia', { isGM: true }))).toEqual({

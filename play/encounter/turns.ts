@@ -1,6 +1,8 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
+import { withBonus } from '../combat/judge.ts'
 import { rollFormula } from '../dice/roll.ts'
 import type { Combatant, Room, Seat } from '../tables/room.ts'
+import { forcedRoll } from './advantage-for.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
 import { type EncounterCore, encounterOf, packOf, showsOnMap } from './tracker.ts'
@@ -14,10 +16,13 @@ export function rollInitiative(core: EncounterCore, room: Room, bySeat: Seat): A
   const rules = core.rulesFor(packOf(core, room))
   if (!rules) return refuse('This game system has no combat rules.')
   const encounter = encounterOf(room)
+  const reasons = new Map<Combatant, string>()
   for (const who of encounter.combatants) {
     const bonus = Math.floor(numbersOf(core, room, who)?.initiative ?? 0)
-    const rolled = rollFormula(`${rules.initiativeDie}${bonus < 0 ? '-' : '+'}${Math.abs(bonus)}`)
+    const { swap, why } = forcedRoll(core, room, who, ['init'])
+    const rolled = rollFormula(withBonus(rules.initiativeDie, bonus, swap))
     who.initiative = 'error' in rolled ? 0 : rolled.total
+    if (why !== null) reasons.set(who, ` (${why})`)
     who.initiativeBonus = bonus
   }
   encounter.combatants.sort(
@@ -28,7 +33,7 @@ export function rollInitiative(core: EncounterCore, room: Room, bySeat: Seat): A
   encounter.round = 1
   encounter.turn = encounter.combatants.length > 0 ? 0 : -1
   const order = encounter.combatants
-    .map((who) => `${nameOf(core, room, who)} ${who.initiative}`)
+    .map((who) => `${nameOf(core, room, who)} ${who.initiative}${reasons.get(who) ?? ''}`)
     .join(', ')
   core.broadcast(room, { type: 'system', text: `${bySeat.name} rolled initiative: ${order}.` })
   changed(core, room)

@@ -68,6 +68,15 @@ test('the log says why a roll was made with disadvantage', () => {
   })
 })
 
+test('a save that fails by itself says so, whatever the dice show', () => {
+  const { core, room, ann, roll } = table()
+  core.encounters.addEffectToSelf(room, ann, { kind: 'condition', ref: 'paralyzed' })
+  roll({ kind: 'stat', key: 'dexSave', template: 'bonus' })
+  expect(room.log.at(-1)).toMatchObject({ text: 'Fails by itself — Paralyzed' })
+  roll({ kind: 'stat', key: 'wisSave', template: 'bonus' })
+  expect(room.log.at(-1)).not.toHaveProperty('text')
+})
+
 test('a GM’s roll for a player stands under the GM’s name, and a secret one shows the others nothing', () => {
   const { room, gm, ann, sent, roll, row } = table()
   diceShow(13)

@@ -12,9 +12,10 @@ import type {
   SheetRow,
 } from '../../engine/types.ts'
 import { list, record, text, type Untrusted } from '../../ground/input/read.ts'
-import { explain, kindsOf } from '../combat/advantage.ts'
+import { certainFailure, explain, kindsOf } from '../combat/advantage.ts'
 import { effectForRoll } from '../combat/animations.ts'
 import type { TargetedPlan, TargetedRoll } from '../core.ts'
+import { countHits } from '../dice/hits.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Seat } from '../tables/room.ts'
@@ -104,6 +105,13 @@ export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string
   if (consume) spend(core, deed, pack, consume)
   if (listRoll && !secret) animate(core, deed, pack, target, row, listRoll, targetId)
   const why = explain(advantage)
+  const isSum = judged.outcome || listRoll?.kind.damage || listRoll?.kind.heal
+  const hits = isSum ? null : countHits(pack, rolled)
+  const notes = [
+    certainFailure(advantage)?.why,
+    hits?.text,
+    listRoll?.kind.heal && !judged.applied && HEALED_NOBODY,
+  ].filter(Boolean)
   core.broadcast(room, {
     type: 'roll',
     ...speaker(by),
@@ -114,7 +122,8 @@ export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string
     ...(listRoll && listRoll.riders.length > 0 && { riders: listRoll.riders }),
     ...rolled,
     ...judged,
-    ...(listRoll?.kind.heal && !judged.applied && { text: HEALED_NOBODY }),
+    ...(hits && { hits: hits.hits }),
+    ...(notes.length > 0 && { text: notes.join(' · ') }),
     secret,
     ...(secret && { ownerSeatId: by.id }),
   })

@@ -64,13 +64,17 @@ const isRollLine = shape<RollLine & Stamp>(
     why: isText,
     riders: listOf(isText),
     ownerSeatId: isText,
+    hits: isNumber,
     text: isText,
     who: isText,
     seatId: isText,
     notation: isText,
     target: shape({ id: isText, name: isText }),
     outcome: oneOf('hit', 'miss', 'crit'),
-    save: shape({ ability: isText, dc: isNumber, total: isNumber, success: isFlag }),
+    save: shape<NonNullable<RollLine['save']>>(
+      { ability: isText, dc: isNumber, total: orNull(isNumber), success: isFlag },
+      { why: isText },
+    ),
     applied: shape<NonNullable<RollLine['applied']>>(
       { amount: isNumber, status: isText },
       { notes: listOf(isText), crit: isFlag, healed: oneOf(true) },

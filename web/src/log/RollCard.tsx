@@ -16,7 +16,7 @@ export const RollCard = memo(function RollCard({
   /** Plays its arrival. */
   fresh: boolean
 }) {
-  const { label, why, mode, riders, total, formula, dice, secret, target, text } = entry
+  const { label, why, mode, riders, total, hits, formula, dice, secret, target, text } = entry
   const reason = why || mode
   return (
     <RollFrame
@@ -36,8 +36,12 @@ export const RollCard = memo(function RollCard({
       }
     >
       <div className="roll-body">
-        <strong className="roll-total" role="img" aria-label={`Total ${total}`}>
-          {total}
+        <strong
+          className="roll-total"
+          role="img"
+          aria-label={hits === undefined ? `Total ${total}` : `Hits ${hits}`}
+        >
+          {hits ?? total}
         </strong>
         <div>
           <code>{formula}</code>

@@ -1,4 +1,5 @@
 import type { Judgement, Outcome } from '../../../protocol/index.ts'
+import { Tag } from '../ui/Tag.tsx'
 import './RollOutcome.css'
 
 const WORDS: Record<Outcome, string> = { crit: 'Critical hit!', hit: 'Hit', miss: 'Miss' }
@@ -13,8 +14,9 @@ export function RollOutcome({ entry }: { entry: Judged }) {
       → <b>{target.name}</b> {outcome && <strong>{WORDS[outcome]}</strong>}
       {save && (
         <span>
-          {save.ability} save {save.total} vs DC {save.dc}:{' '}
+          {save.ability} save {save.total !== null && `${save.total} `}vs DC {save.dc}:{' '}
           <strong data-made={save.success}>{save.success ? 'made it' : 'failed'}</strong>
+          {save.why && <Tag>{save.why}</Tag>}
         </span>
       )}
       {applied && <Applied applied={applied} />}
