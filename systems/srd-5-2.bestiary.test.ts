@@ -59,14 +59,16 @@ test('all dice of every creature can be rolled', () => {
   expect(refused).toEqual([])
 })
 
-test('every attack and every save of the stat blocks has a button', () => {
+test('every attack, save, aura and death burst of the stat blocks has a button', () => {
   const missing = facts.flatMap((of, at) => {
     const known = [...(creatures[at]?.actions ?? []), ...(creatures[at]?.bonusActions ?? [])]
-    return [...(of.actions ?? []), ...(of.bonusActions ?? []), ...(of.legendaryActions ?? [])]
-      .filter(({ attack, save }) => attack || save)
-      .filter(({ name, attack }) => {
+    const { traits = [], actions = [], bonusActions = [], legendaryActions = [] } = of
+    return [...traits, ...actions, ...bonusActions, ...legendaryActions]
+      .filter(({ attack, save, damage }) => attack || save || damage)
+      .filter(({ name, attack, save }) => {
         const rolled = known.find((action) => action.name.startsWith(name))
-        return attack ? rolled?.attack?.bonus !== attack.bonus : !(rolled?.save && rolled.damage)
+        if (attack) return rolled?.attack?.bonus !== attack.bonus
+        return !rolled?.damage || Boolean(save) !== Boolean(rolled.save)
       })
       .map((action) => `${of.name}: ${action.name}`)
   })

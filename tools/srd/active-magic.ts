@@ -36,7 +36,7 @@ function spells(): Entry[] {
     boon(
       'bless',
       'Bless',
-      'A d4 on attacks and saves. Switch it on above your weapons as well.',
+      'A d4 on attacks and saves. Switch it on above your weapons as well, and roll it by hand for saves.',
       {},
     ),
     boon('longstrider', 'Longstrider', 'Speed +10 ft for an hour.', { speedPlus: 10 }),

@@ -1,5 +1,5 @@
 // The creatures of the encounter panel, with what a GM looks up while running them.
-import { creatureActions, furtherActions } from './creature-actions.ts'
+import { creatureActions, furtherActions, isRolled } from './creature-actions.ts'
 import { modifier } from './creature-spells.ts'
 import { type Entry, entry } from './entry.ts'
 import type { CreatureAction, CreatureFact, Facts } from './facts.ts'
@@ -87,10 +87,12 @@ function traits(of: CreatureFact, facts: Facts): Trait[] {
     senses(of, facts),
     ...(immune ? [{ name: 'Immune to', text: `${immune.join(', ')}.` }] : []),
     ...(of.notes ? [{ name: 'Note', text: of.notes }] : []),
-    ...(of.traits ?? []).map((trait) => ({
-      name: trait.usesPerDay ? `${trait.name} (${uses(trait)})` : trait.name,
-      text: traitText(of, trait),
-    })),
+    ...(of.traits ?? [])
+      .filter((trait) => !isRolled(trait))
+      .map((trait) => ({
+        name: trait.usesPerDay ? `${trait.name} (${uses(trait)})` : trait.name,
+        text: traitText(of, trait),
+      })),
     ...(legendary
       ? [
           {

@@ -1,6 +1,6 @@
 // The fifteen conditions, and what each does to the rolls of whoever has it and of whoever aims at them.
 
-import { type Entry, entry } from './entry.ts'
+import type { Entry } from './entry.ts'
 import type { Facts } from './facts.ts'
 import { capital, keyOf } from './words.ts'
 
@@ -31,11 +31,15 @@ const LYING = [
   worse(['attack'], { on: 'against', when: 'ranged' }),
 ]
 
+const CLOSE_HIT = ' For a hit from within 5 ft roll its dice once more by hand.'
+
 /** What the table has to see to itself, since it depends on more than the condition. */
 const BY_HAND: Record<string, string> = {
   exhaustion:
     ' Count the levels on the sheet, and take one off after a Long Rest: the sheet takes them off your rolls.',
   grappled: ' Put Disadvantage on yourself to attack somebody else.',
+  paralyzed: CLOSE_HIT,
+  unconscious: CLOSE_HIT,
 }
 
 interface Effect {
@@ -77,14 +81,13 @@ function effects(everyType: string[]): Record<string, Effect> {
 
 export function conditions(facts: Facts): Entry[] {
   const told = effects(facts.damageTypes.map((of) => of.name))
-  return facts.conditions.map((of) =>
-    entry({
-      key: keyOf(of.key),
-      name: of.name,
-      description: `${of.effects.join('. ')}.${BY_HAND[of.key] ?? ''}`,
-      ...told[of.key],
-    }),
-  )
+  return facts.conditions.map((of) => ({
+    key: keyOf(of.key),
+    name: of.name,
+    description: `${of.effects.join('. ')}.${BY_HAND[of.key] ?? ''}`,
+    resistances: [],
+    ...told[of.key],
+  }))
 }
 
 /** The choices of the sheet's Resistance fields. */

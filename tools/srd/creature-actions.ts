@@ -35,6 +35,7 @@ const WHEN: [RegExp, string, 'instead' | 'more' | 'later'][] = [
   [/while Bloodied/, 'while Bloodied', 'instead'],
   [/if the target is Grappled/, 'target Grappled', 'instead'],
   [/each turn|start of each|suffocating/, 'each turn', 'later'],
+  [/per 10 dry minutes/, 'every 10 dry minutes', 'later'],
 ]
 
 function variant(action: CreatureAction, base: Dice): Variant | undefined {
@@ -150,13 +151,19 @@ export function creatureActions(of: CreatureFact, facts: Facts): RolledAction[] 
     .flatMap((action) => actionsOf(of, action, facts))
 }
 
-/** Everything done outside the action: bonus actions, reactions and legendary actions. */
+/** An aura or a death burst: a trait that is rolled, and so needs a button. */
+export function isRolled({ damage, riderDamage, save }: CreatureAction): boolean {
+  return Boolean(damage ?? riderDamage ?? save)
+}
+
+/** Everything done outside the action: rolled traits, bonus actions, reactions and legendary actions. */
 export function furtherActions(of: CreatureFact, facts: Facts): RolledAction[] {
-  const each = (actions: CreatureAction[] | undefined, cost: string) =>
+  const each = (actions: CreatureAction[] | undefined, cost?: string) =>
     (actions ?? [])
       .flatMap((action) => inFull(of, action))
       .flatMap((action) => actionsOf(of, action, facts, cost))
   return [
+    ...each(of.traits?.filter(isRolled)),
     ...each(of.bonusActions, 'Bonus Action'),
     ...each(of.reactions, 'Reaction'),
     ...each(of.legendaryActions, 'Legendary'),

@@ -13,15 +13,38 @@ function effect(
     vision?: Record<string, unknown>
     resistances?: string[]
     size?: number
-    note?: string
     obvious?: boolean
   } = {},
 ): Entry {
-  return { key: keyOf(name), name, description, ...more }
+  return { key: keyOf(name), name, description, resistances: [], ...more }
 }
 
 const aimedAt = { on: 'against' } as const
 const ANYTHING = ['attack', 'check', 'save', 'init']
+
+const COVER_BY_HAND =
+  'Switch it on among your active magic, and your own sheet counts it; for anybody else count it by hand.'
+
+/** What a class or a species always has. Nothing else on the sheet tells the dice of it. */
+function traits(): Entry[] {
+  return [
+    effect('Danger Sense', 'Barbarian: Advantage on Dexterity saves, unless Incapacitated.', {
+      affects: [better(['dexSave'])],
+    }),
+    effect('Feral Instinct', 'Barbarian: Advantage on Initiative.', {
+      affects: [better(['init'])],
+    }),
+    effect(
+      'Remarkable Athlete',
+      'Champion: Advantage on Initiative. For Athletics put Advantage on yourself.',
+      { affects: [better(['init'])] },
+    ),
+    effect('Survivor', 'Champion: Advantage on Death saves.', { affects: [better(['deathSave'])] }),
+    effect('Gnomish Cunning', 'Gnome: Advantage on Intelligence, Wisdom and Charisma saves.', {
+      affects: [better(['intSave', 'wisSave', 'chaSave'])],
+    }),
+  ]
+}
 
 export function effects(): Entry[] {
   return [
@@ -37,10 +60,7 @@ export function effects(): Entry[] {
     }),
     effect(
       'Concentration',
-      'Ends with another Concentration spell, or a failed Constitution save after damage.',
-      {
-        note: 'on which spell',
-      },
+      'Ends with another Concentration spell, or a failed Constitution save after damage. Name the spell in the note.',
     ),
     effect('Helped', 'Somebody helps: Advantage on the next attack or check.', {
       affects: [better(['attack', 'check'])],
@@ -66,7 +86,7 @@ export function effects(): Entry[] {
     ),
     effect(
       'Raging',
-      'Resists bludgeoning, piercing and slashing; Advantage on Strength saves and checks.',
+      'Resists bludgeoning, piercing and slashing; Advantage on Strength saves. For a Strength check put Advantage on yourself.',
       {
         affects: [better(['strSave'])],
         resistances: PHYSICAL,
@@ -78,18 +98,28 @@ export function effects(): Entry[] {
     }),
     effect('Sapped', 'Disadvantage on its next attack.', { affects: [worse(['attack'])] }),
     effect('Slowed', 'Speed is lower until the next turn of whoever slowed it.'),
-    effect('Half cover', '+2 to Armor Class and Dexterity saves.', { obvious: true }),
-    effect('Three-quarters cover', '+5 to Armor Class and Dexterity saves.', { obvious: true }),
-    effect('Blessed', 'Adds 1d4 to attacks and saves.'),
-    effect('Baned', 'Takes 1d4 off attacks and saves.'),
+    effect('Half cover', `+2 to Armor Class and Dexterity saves. ${COVER_BY_HAND}`, {
+      obvious: true,
+    }),
+    effect('Three-quarters cover', `+5 to Armor Class and Dexterity saves. ${COVER_BY_HAND}`, {
+      obvious: true,
+    }),
+    effect(
+      'Blessed',
+      'Adds 1d4 to attacks and saves: roll it by hand. For your own attacks switch on Bless among your active magic.',
+    ),
+    effect('Baned', 'Takes 1d4 off attacks and saves: roll it by hand.'),
     effect(
       'Hexed',
-      'Disadvantage on checks with one ability; hits from the caster deal 1d6 more.',
+      'Disadvantage on checks with one ability. Hits from the caster deal 1d6 more: Hex above their weapons adds it.',
       {
         affects: [worse(['check'], { note: 'with the hexed ability' })],
       },
     ),
-    effect("Hunter's quarry", 'Hits from the ranger deal 1d6 more.'),
+    effect(
+      "Hunter's quarry",
+      "Hits from the ranger deal 1d6 more: Hunter's Mark above their weapons adds it.",
+    ),
     effect('Faerie Fire', 'Outlined in light: attacks against it have Advantage.', {
       affects: [better(['attack'], aimedAt)],
       obvious: true,
@@ -104,7 +134,7 @@ export function effects(): Entry[] {
     }),
     effect(
       'Protected from Evil and Good',
-      'Aberrations, Celestials, Elementals, Fey, Fiends and Undead attack it with Disadvantage.',
+      'Aberrations, Celestials, Elementals, Fey, Fiends and Undead attack it with Disadvantage: choose it by hand for their attacks.',
     ),
     effect(
       'Hasted',
@@ -116,25 +146,44 @@ export function effects(): Entry[] {
     effect('Foresight', 'Advantage on everything; attacks against it have Disadvantage.', {
       affects: [better(ANYTHING), worse(['attack'], aimedAt)],
     }),
-    effect('Enlarged', 'One size larger, +1d4 weapon damage, Advantage on Strength saves.', {
-      affects: [better(['strSave'])],
-      size: 2,
-      obvious: true,
-    }),
-    effect('Large Form', 'A goliath of Large size: Advantage on Strength checks, Speed +10 ft.', {
-      size: 2,
-      obvious: true,
-    }),
-    effect('Reduced', 'One size smaller, −1d4 weapon damage, Disadvantage on Strength saves.', {
-      affects: [worse(['strSave'])],
-      obvious: true,
-    }),
-    effect('Resistance', 'Half damage of the types in the note, such as Fire.', { note: 'Fire' }),
+    effect(
+      'Enlarged',
+      'One size larger, Advantage on Strength saves. Its weapons deal 1d4 more: roll it by hand. For a Strength check put Advantage on it.',
+      {
+        affects: [better(['strSave'])],
+        size: 2,
+        obvious: true,
+      },
+    ),
+    effect(
+      'Large Form',
+      'A goliath of Large size, Speed +10 ft. For a Strength check put Advantage on yourself.',
+      {
+        size: 2,
+        obvious: true,
+      },
+    ),
+    effect(
+      'Reduced',
+      'One size smaller, Disadvantage on Strength saves. Its weapons deal 1d4 less, but at least 1: roll it by hand. For a Strength check put Disadvantage on it.',
+      {
+        affects: [worse(['strSave'])],
+        obvious: true,
+      },
+    ),
+    // Its note alone says what it resists, so it has no list of its own.
+    {
+      key: 'resistance',
+      name: 'Resistance',
+      description: 'Half damage of the types in the note, such as Fire.',
+      note: 'Fire',
+    },
     effect('Stoneskin', 'Half damage from bludgeoning, piercing and slashing.', {
       resistances: PHYSICAL,
     }),
     effect('Darkvision', 'Sees 150 ft in the dark.', { vision: { darkvision: 150 } }),
     effect('See Invisibility', 'Sees what is invisible.', { vision: { seeInvisible: true } }),
     effect('True Seeing', 'Truesight to 120 ft.', { vision: { truesight: 120 } }),
+    ...traits(),
   ]
 }

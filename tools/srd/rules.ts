@@ -45,6 +45,10 @@ const ACTIONS: [string, string, string][] = [
 
 const RULES: [string, string][] = [
   [
+    'Advantage',
+    'Roll two d20s and keep the higher; with Disadvantage, the lower. Having both is having neither. Conditions and effects see to it by themselves. For anything else, such as an item that helps with one kind of roll, put Advantage on yourself and take it off afterwards.',
+  ],
+  [
     'Concentration',
     'Damage asks for a Constitution save: DC 10, or half the damage if that is more, up to 30. A second such spell ends the first.',
   ],
@@ -54,7 +58,7 @@ const RULES: [string, string][] = [
   ],
   [
     'Cover',
-    "Half: +2 to Armor Class and Dexterity saves. Three-quarters: +5. Total: you can't be aimed at.",
+    "Half: +2 to Armor Class and Dexterity saves. Three-quarters: +5. Total: you can't be aimed at. Switch it on among your active magic while you have it.",
   ],
   [
     'Grapple and shove',
@@ -68,7 +72,10 @@ const RULES: [string, string][] = [
     'Long Rest',
     'Eight hours, once a day. All hit points, Hit Dice and slots come back. Take one level of Exhaustion off on the Character tab yourself.',
   ],
-  ['Surprise', 'Disadvantage on Initiative.'],
+  [
+    'Surprise',
+    'Disadvantage on Initiative: put Disadvantage on whoever is surprised before it is rolled.',
+  ],
   ['Heroic Inspiration', 'Spend it to roll any one die again.'],
   ['Bloodied', 'At half your hit points or fewer.'],
   [

@@ -8,10 +8,15 @@ export const FIGHTERS: Notes = {
   barbarian: {
     Rage: {
       pool: 'rages',
-      text: 'Put Raging on yourself: you resist bludgeoning, piercing and slashing, and have Advantage on Strength checks and saves. It goes on while you attack, force a save or spend a Bonus Action on it each turn, up to 10 minutes. No spells, no Heavy armor.',
+      text: 'Put Raging on yourself: you resist bludgeoning, piercing and slashing, and have Advantage on Strength saves. For a Strength check put Advantage on yourself. It goes on while you attack, force a save or spend a Bonus Action on it each turn, up to 10 minutes. No spells, no Heavy armor.',
     },
     'Weapon Mastery': { text: MASTERIES },
-    'Danger Sense': { text: 'Advantage on Dexterity saves unless you are Incapacitated.' },
+    'Danger Sense': {
+      text: 'Put Danger Sense on yourself: you have Advantage on Dexterity saves, unless you are Incapacitated.',
+    },
+    'Feral Instinct': {
+      text: 'Put Feral Instinct on yourself before a fight: you have Advantage on Initiative.',
+    },
     'Reckless Attack': {
       cost: WITH_ATTACK,
       text: 'Decide on your first attack: Advantage on Strength attacks until your next turn, and attacks against you have Advantage too. Put Reckless on yourself.',

@@ -38,7 +38,13 @@ export const SPECIES: Notes = {
     'High Elf': { cost: ACTION },
     'Wood Elf': { cost: ACTION },
   },
-  gnome: { 'Forest Gnome': { cost: ACTION }, 'Rock Gnome': { cost: ACTION } },
+  gnome: {
+    'Gnomish Cunning': {
+      text: 'Put Gnomish Cunning on yourself: you have Advantage on Intelligence, Wisdom and Charisma saves.',
+    },
+    'Forest Gnome': { cost: ACTION },
+    'Rock Gnome': { cost: ACTION },
+  },
   tiefling: {
     Abyssal: { cost: ACTION },
     Chthonic: { cost: ACTION },

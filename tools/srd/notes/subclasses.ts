@@ -45,6 +45,12 @@ export const SUBCLASSES: Notes = {
     "Nature's Sanctuary": { cost: ACTION },
   },
   champion: {
+    'Remarkable Athlete': {
+      text: 'Put Remarkable Athlete on yourself before a fight: you have Advantage on Initiative. For Athletics put Advantage on yourself. After a critical hit move half your Speed without Opportunity Attacks.',
+    },
+    Survivor: {
+      text: 'Put Survivor on yourself when you are down: you have Advantage on Death saves, and 18 or more counts as a 20. While Bloodied and not down, heal 5 + your Constitution modifier at the start of each turn.',
+    },
     'Improved Critical': {
       text: 'Weapon and unarmed attacks are critical on a 19 as well: roll the damage twice over.',
     },
