@@ -91,7 +91,7 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
   const purse = { gp: 25 }
   expect(await gm.ask('party:give', { seatId: seat, purse })).toMatchObject({ ok: true })
   await page.getByRole('button', { name: 'Character', exact: true }).click()
-  await page.getByRole('button', { name: 'Start the builder' }).click()
+  await page.getByRole('button', { name: 'Go on building' }).click()
 
   await builder.getByLabel('Charisma', { exact: true }).selectOption('10')
   await builder.getByTitle('Put +2 on Intelligence').click()

@@ -3,6 +3,8 @@
 import { isRecord, keyed, own } from '../records.ts'
 import { NUMERIC_FIELD_TYPES } from '../terms.ts'
 import type {
+  FormulaNode,
+  HitDie,
   Pack,
   PackList,
   Scope,
@@ -12,10 +14,11 @@ import type {
   SheetRowRoll,
 } from '../types.ts'
 import { resolveFeatures } from './features.ts'
+import { numberFrom } from './formula-value.ts'
 import { resolveAttributes, resolveFields, skillScope } from './inputs.ts'
 import { compileListRoll } from './list-roll-text.ts'
 import { levelOffer } from './next-level.ts'
-import { readNumber } from './numbers.ts'
+import { readNumber, roundDown } from './numbers.ts'
 import { riderAvailable } from './riders.ts'
 import { rowScope } from './row-scope.ts'
 import { type RowValues, resolveRows } from './rows.ts'
@@ -67,6 +70,7 @@ export function resolveCharacter(pack: Pack, character: unknown): Sheet {
     systemVersion: pack.version,
     name: textOf(stored.name) || 'Unnamed',
     leveling: levelOffer(pack, stored, scope),
+    hitDie: hitDieOf(pack, scope),
     features: resolveFeatures(pack, fields),
     riders: pack.riders.map((rider) => ({
       key: rider.key,
@@ -90,6 +94,13 @@ export function resolveCharacter(pack: Pack, character: unknown): Sheet {
     scope,
     problems,
   }
+}
+
+function hitDieOf({ rests }: Pack, scope: Scope): HitDie | null {
+  if (!rests?.hitDice) return null
+  const { die, bonus, minimum } = rests.hitDice
+  const whole = (node: FormulaNode) => roundDown(numberFrom(node, 0, scope))
+  return { sides: whole(die), bonus: whole(bonus), minimum }
 }
 
 function versionDrift(pack: Pack, { systemId, systemVersion }: Stored): SheetProblem[] {

@@ -88,6 +88,13 @@ export interface LevelOffer {
   choices: LevelChoice[]
 }
 
+/** What one Hit Die heals in a rest: its roll and the bonus, and never less than the minimum. */
+export interface HitDie {
+  sides: number
+  bonus: number
+  minimum: number
+}
+
 /** The members named by the feature set's `carry` stand beside these. */
 export type SheetFeature = {
   key: string
@@ -111,6 +118,7 @@ export interface PublicSheet {
   systemVersion: string
   name: string
   leveling: LevelOffer | null
+  hitDie: HitDie | null
   features: FeatureGroup[]
   riders: SheetRider[]
   fields: { key: string; name: string; type: FieldType; value: unknown }[]

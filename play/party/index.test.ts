@@ -307,6 +307,11 @@ test('a purchase takes the coins, gives the thing and empties the shelf', () => 
   carries(ann, { gp: 2 }, [{ ref: 'rope', quantity: 0 }])
   party.buy(room, ann, { id: another })
   expect(gearOf(ann)).toEqual([{ ref: 'rope', quantity: 1 }])
+  // The small coins are counted out, and the same ones come back.
+  const [fair = ''] = openShop({ ref: 'rope', price: 100 })
+  carries(ann, { gp: 1, sp: 5 })
+  expect(party.buy(room, ann, { id: fair })).toMatchObject({ broke: null })
+  expect(fieldsOf(ann)).toMatchObject({ gp: 0, sp: 5 })
   const [free = ''] = openShop({ ref: 'map', price: 0 })
   expect(party.buy(room, bob, { id: free })).toEqual({ ok: true, name: 'Old map', broke: null })
 })

@@ -92,7 +92,8 @@ export function buy(
     return refuse('That one has no price — ask the GM what they want for it.')
   }
   const coins = denominationsOf(pack)
-  const paid = pay(purseOf(character, coins), price, coins)
+  const purse = purseOf(character, coins)
+  const paid = pay(purse, price, coins)
   if (!paid.ok) {
     return refuse(paid.reason === NOT_ENOUGH ? 'You can’t afford that.' : paid.reason)
   }
@@ -106,9 +107,12 @@ export function buy(
   const poorer = { ...character, fields: withValues(character.fields, paid.purse) }
   const thing = { ref: line.ref, name, quantity: 1, note: '' }
   if (line.left !== null) line.left -= 1
-  const change = paid.broke === null ? '' : ` (a ${paid.broke} piece was broken for change)`
+  // Who has no more of any coin than before has paid with that piece, and got no change.
+  const gotChange = coins.some(({ field }) => (paid.purse[field] ?? 0) > (purse[field] ?? 0))
+  const broke = gotChange ? paid.broke : null
+  const change = broke === null ? '' : ` (a ${broke} piece was broken for change)`
   core.broadcast(room, { type: 'system', text: `${seat.name} bought ${name}.${change}` })
   changeCharacter(core, room, seat, withThing(pack, poorer, bag, thing))
   changed(core, room)
-  return { ok: true, name, broke: paid.broke }
+  return { ok: true, name, broke }
 }

@@ -1,6 +1,6 @@
 // Short and Long Rests. A Short Rest stays open for an hour, so that everybody may spend Hit Dice in it.
-import { applyRest, evaluateFormula, FormulaError } from '../../engine/index.ts'
-import type { Character, FormulaNode, RestKind, Scope } from '../../engine/types.ts'
+import { applyRest } from '../../engine/index.ts'
+import type { Character, RestKind } from '../../engine/types.ts'
 import { type Answer, refuse, SHORT_REST } from '../../protocol/index.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { speaker } from '../tables/announce.ts'
@@ -33,9 +33,8 @@ export function spendHitDie(
   if (!healed || healed.value >= healed.max) {
     return refuse(`${character.name} is already at full ${healed?.name ?? rule.heals}.`)
   }
-  const sides = wholeValue(rule.die, sheet.scope)
+  const { sides = 0, bonus = 0 } = sheet.hitDie ?? {}
   if (sides < 1 || sides > 100) return refuse('No hit die yet — choose a class first.')
-  const bonus = wholeValue(rule.bonus, sheet.scope)
   const rolled = rollFormula(`1d${sides}`)
   if ('error' in rolled) return refuse(cantRoll(rolled.error))
   const gain = Math.max(rule.minimum, rolled.total + bonus)
@@ -55,15 +54,6 @@ export function spendHitDie(
     secret: false,
   })
   return { ok: true, healed: gain }
-}
-
-function wholeValue(node: FormulaNode, scope: Scope): number {
-  try {
-    return Math.floor(Number(evaluateFormula(node, scope, { onMissing: 'zero' })))
-  } catch (fault) {
-    if (fault instanceof FormulaError) return 0
-    throw fault
-  }
 }
 
 export function rest(

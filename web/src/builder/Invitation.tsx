@@ -2,8 +2,16 @@ import { useEffect } from 'react'
 import { Button } from '../ui/Button.tsx'
 import './Invitation.css'
 
-/** Stands over the sheet of a character that nobody has built yet. */
-export function Invitation({ prepare, onStart }: { prepare: () => void; onStart: () => void }) {
+/** Stands over the sheet of a character that nobody has finished building. */
+export function Invitation({
+  begun,
+  prepare,
+  onStart,
+}: {
+  begun: boolean
+  prepare: () => void
+  onStart: () => void
+}) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough
   useEffect(() => {
     prepare()
@@ -11,11 +19,19 @@ export function Invitation({ prepare, onStart }: { prepare: () => void; onStart:
   return (
     <div className="builder-invitation">
       <p>
-        <b>New character?</b> The builder walks you through class, species, background, scores and
-        skills.
+        {begun ? (
+          <>
+            <b>Your character is half made.</b> The builder has kept all that you chose.
+          </>
+        ) : (
+          <>
+            <b>New character?</b> The builder walks you through class, species, background, scores
+            and skills.
+          </>
+        )}
       </p>
       <Button look="main" onClick={onStart}>
-        Start the builder
+        {begun ? 'Go on building' : 'Start the builder'}
       </Button>
     </div>
   )

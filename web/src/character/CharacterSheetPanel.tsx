@@ -165,7 +165,11 @@ export function CharacterSheetPanel({
           )}
           {resting && onAction && <ShortRestBanner pack={pack} sheet={sheet} act={act} />}
           {canBuild && isNew && (
-            <Invitation prepare={BuilderFlow.prepare} onStart={() => setBuilding(buildingId)} />
+            <Invitation
+              begun={isBegun(buildingId)}
+              prepare={BuilderFlow.prepare}
+              onStart={() => setBuilding(buildingId)}
+            />
           )}
           <SheetTabs tabs={tabs} open={open} panel={tabId} onOpen={setOpen} />
         </>

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { refused, SHORT_REST } from '../../../protocol/index.ts'
+import { abilityIn, addedBonus } from '../sheet/labels.ts'
 import type { SheetState } from '../sheet/types.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
@@ -42,8 +43,9 @@ export function ShortRestMenu({
   const dice = pool(rule.resource)
   const health = pool(rule.heals)
   const canHeal = dice !== undefined && dice.value > 0 && !(health && health.value >= health.max)
-  const { hitDie, perLevel = 0 } = sheet.leveling ?? {}
-  const bonus = perLevel === 0 ? '' : ` ${perLevel > 0 ? '+' : '−'} ${Math.abs(perLevel)}`
+  const { hitDie } = sheet
+  const bonus = addedBonus(hitDie?.bonus ?? 0)
+  const ability = abilityIn(pack, rule.bonus)
 
   async function spend() {
     const answer = await ask(() => table.characterAction('spendHitDie', {}))
@@ -56,9 +58,10 @@ export function ShortRestMenu({
       </header>
       <div className="dialog-body">
         <p>
-          Spend Hit Dice to heal — each one heals its roll{bonus && `${bonus} (Constitution)`}, at
-          least {rule.minimum ?? 1}. Or pass. Either way, finishing gives you the rest’s other
-          benefits.
+          Spend Hit Dice to heal — each one heals its roll
+          {bonus}
+          {bonus && ability && ` (${ability})`}, at least {rule.minimum ?? 1}. Or pass. Either way,
+          finishing gives you the rest’s other benefits.
         </p>
         <dl>
           {[health, dice].map(
@@ -79,7 +82,7 @@ export function ShortRestMenu({
         {problem && <p role="alert">{problem}</p>}
         <div>
           <Button asks off={busy} disabled={!canHeal} onClick={spend}>
-            Spend a Hit Die{hitDie !== undefined && ` (d${hitDie}${bonus})`}
+            Spend a Hit Die{hitDie && hitDie.sides > 0 && ` (d${hitDie.sides}${bonus})`}
           </Button>
           <Button
             // Nobody is led past their healing.

@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import type { Character, LevelOffer, SheetFeature } from '../../../engine/types.ts'
 import { type LevelUpRequest, refused } from '../../../protocol/index.ts'
-import { entryOf } from '../sheet/labels.ts'
+import { abilityIn, addedBonus, entryOf } from '../sheet/labels.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { SheetContext } from '../sheet/types.ts'
 import { Button } from '../ui/Button.tsx'
@@ -27,7 +27,8 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
   const { busy, problem, ask } = useAsked()
   const { level, hitDie, average, perLevel, minimum, choices } = leveling
   const next = level + 1
-  const bonus = perLevel === 0 ? '' : ` ${perLevel > 0 ? '+' : '−'} ${Math.abs(perLevel)}`
+  const bonus = addedBonus(perLevel)
+  const ability = abilityIn(pack, pack.leveling?.perLevel)
   const usual = Math.max(minimum, average + perLevel)
   const entries = (catalog: string, key: string | undefined) => entryOf(pack, catalog, key)
   const ready = choices.every((choice) => {
@@ -47,7 +48,8 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
       </h3>
       <p>
         Hit points for the new level: your d{hitDie}
-        {bonus} (Constitution), at least {minimum}. Taking the average gives {usual}.
+        {bonus}
+        {ability && ` (${ability})`}, at least {minimum}. Taking the average gives {usual}.
       </p>
       {gains.length > 0 && (
         <p>

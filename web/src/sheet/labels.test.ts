@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { displayValue, formatModifier, labelOf } from './labels.ts'
+import { abilityIn, displayValue, formatModifier, labelOf } from './labels.ts'
 import type { PackFile } from './pack-file.ts'
 
 const pack: PackFile = {
@@ -21,4 +21,17 @@ test('a value without a name of its own is called by its key', () => {
     'speed',
     'unknown',
   ])
+})
+
+test.each([
+  ['conMod + hpPerLevel', 'Constitution'],
+  ['keel', 'Keel'],
+  ['talents.keel + 1', undefined],
+  [undefined, undefined],
+])('%s adds %s', (formula, ability) => {
+  const attributes = [
+    { key: 'con', name: 'Constitution' },
+    { key: 'keel', name: 'Keel' },
+  ]
+  expect(abilityIn({ ...pack, attributes }, formula)).toBe(ability)
 })

@@ -17,6 +17,20 @@ export function labelOf(pack: PackFile, key: string): string {
   return key
 }
 
+/** The ability whose modifier a formula adds, as the table calls it: "mightMod + talents.health" is Might. */
+export function abilityIn(pack: PackFile, formula: unknown): string | undefined {
+  const names: readonly string[] = String(formula).match(/[\w.]+/g) ?? []
+  const ability = pack.attributes?.find(
+    ({ key }) => names.includes(`${key}Mod`) || names.includes(key),
+  )
+  return ability && (ability.name || ability.key)
+}
+
+/** " + 3", " − 1", or nothing. */
+export function addedBonus(bonus: number): string {
+  return bonus === 0 ? '' : ` ${bonus > 0 ? '+' : '−'} ${Math.abs(bonus)}`
+}
+
 /** With a sign of its own, also before zero. */
 export function formatModifier(value: unknown): string {
   if (typeof value !== 'number' || Number.isNaN(value)) return NONE

@@ -98,7 +98,14 @@ export interface PackFile {
     description?: string
   }[]
   fields?: PackFieldFile[]
-  derived?: { key: string; name?: string; format?: string; outOf?: string; display?: string }[]
+  derived?: {
+    key: string
+    name?: string
+    formula?: string
+    format?: string
+    outOf?: string
+    display?: string
+  }[]
   resources?: { key: string; name?: string; start?: 'full' | number }[]
   skills?: { key: string; name?: string; attribute?: string; description?: string }[]
   skillLevels?: { name?: string; proficient?: boolean; rank?: number }[]
@@ -111,7 +118,11 @@ export interface PackFile {
   lists?: PackListFile[]
   builder?: { steps?: Record<string, unknown>[] }
   sheet?: { tabs?: SheetTab[] }
-  rests?: { hitDice?: { resource: string; heals: string; minimum?: number } }
+  leveling?: { perLevel?: string | number }
+  rests?: {
+    hitDice?: { resource: string; heals: string; bonus?: string | number; minimum?: number }
+  }
+  experience?: { field?: string }
   combat?: Record<string, unknown>
   party?: {
     subtitle?: string[]

@@ -1,6 +1,6 @@
 import './Bar.css'
 
-/** How much of a whole there is. `state` colours it when there is little left, or too much of it. */
+/** How much of a whole there is. `state` colours it when there is little left, too much, or all that was wanted. */
 export function Bar({
   value,
   max,
@@ -11,7 +11,7 @@ export function Bar({
   max: number
   /** Only where the numbers beside it don't say it already. */
   label?: string
-  state?: 'low' | 'over' | undefined
+  state?: 'low' | 'over' | 'full' | undefined
 }) {
   const percent = Math.min(100, Math.max(0, (value / max) * 100))
   const spoken = label

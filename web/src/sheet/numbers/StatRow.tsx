@@ -31,6 +31,7 @@ export function StatRow({ section, pack, sheet, roll }: SectionProps) {
             className="stat"
             data-bar={tile.bar !== null || undefined}
             data-over={tile.over !== null || undefined}
+            data-waits={tile.waits !== null || undefined}
             title={tile.over === null ? undefined : `That is more than your ${tile.over}.`}
           >
             <TileText tile={tile} />
@@ -41,7 +42,7 @@ export function StatRow({ section, pack, sheet, roll }: SectionProps) {
   )
 }
 
-function TileText({ tile: { text, limit, label, bar, over } }: { tile: StatTile }) {
+function TileText({ tile: { text, limit, label, bar, over, waits } }: { tile: StatTile }) {
   return (
     <>
       <span className="stat-value">
@@ -53,10 +54,10 @@ function TileText({ tile: { text, limit, label, bar, over } }: { tile: StatTile 
           value={bar.value}
           max={bar.limit}
           label={label}
-          state={over === null ? undefined : 'over'}
+          state={over !== null ? 'over' : waits !== null ? 'full' : undefined}
         />
       )}
-      <span className="stat-label">{label}</span>
+      <span className="stat-label">{waits === null ? label : `Level ${waits} waits`}</span>
     </>
   )
 }

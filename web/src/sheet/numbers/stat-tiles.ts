@@ -12,8 +12,10 @@ export interface StatTile {
   bar: { value: number; limit: number } | null
   /** As it is written behind the value. */
   limit: string | null
-  /** What it is more than, when it is. */
+  /** What it is more than, where that is too much. */
   over: string | null
+  /** The level that all this experience is enough for. */
+  waits: number | null
 }
 
 export function statTiles(pack: PackFile, sheet: SeatSheet, section: SectionLayout): StatTile[] {
@@ -21,11 +23,14 @@ export function statTiles(pack: PackFile, sheet: SeatSheet, section: SectionLayo
   return keysOption(section.stats).flatMap((key): StatTile[] => {
     const value = sheet.values[key] ?? null
     if (value === null || (value === 0 && hideZero.includes(key))) return []
-    const { outOf, display } = pack.derived?.find((each) => each.key === key) ?? {}
+    const { outOf, display, formula } = pack.derived?.find((each) => each.key === key) ?? {}
     const limit = (outOf !== undefined && sheet.values[outOf]) || 0
     const limited = outOf !== undefined && (sheet.values[outOf] ?? null) !== null
     if (limited && limit === 0 && value === 0) return []
     const numbers = typeof value === 'number' && typeof limit === 'number'
+    const isFull = limited && numbers && value >= limit
+    const isExperience = pack.experience?.field !== undefined && formula === pack.experience.field
+    const { level, max } = sheet.leveling ?? { level: 0, max: 0 }
     const bar = display === 'bar' && numbers && limit > 0 ? { value, limit } : null
     return [
       {
@@ -34,7 +39,8 @@ export function statTiles(pack: PackFile, sheet: SeatSheet, section: SectionLayo
         text: displayValue(pack, key, value),
         bar,
         limit: limited ? (bar ? bar.limit.toLocaleString() : String(limit)) : null,
-        over: limited && numbers && value > limit ? labelOf(pack, outOf) : null,
+        over: isFull && !isExperience && value > limit ? labelOf(pack, outOf) : null,
+        waits: isFull && isExperience && level < max ? level + 1 : null,
       },
     ]
   })
