@@ -1,19 +1,19 @@
 import { useEffect, useState } from 'react'
 import { Tag } from '../ui/Tag.tsx'
 import { useLasting } from '../ui/use-lasting.ts'
-import type { OwnRoll } from './arrived-roll.ts'
+import type { NoRoll, OwnRoll } from './arrived-roll.ts'
 import { useOwnRolls } from './use-own-rolls.ts'
 import './LastRollToast.css'
 import type { SheetTable } from './types.ts'
 
 const SHOWN_FOR_MS = 5000
 
-/** The seat's newest roll, for whoever has the sheet over the chat; between rolls, what its place is for. */
+/** The seat's newest roll, or why there is none, for whoever has the sheet over the chat; between rolls, what its place is for. */
 export function LastRollToast({ table, between }: { table: SheetTable; between?: string }) {
   const state = table.use(({ ownRoll }) => ownRoll)
   const isOnItsWay = useLasting(state === 'on its way')
-  const [roll, setRoll] = useState<OwnRoll | null>(null)
-  useOwnRolls(table, setRoll)
+  const [roll, setRoll] = useState<OwnRoll | NoRoll | null>(null)
+  useOwnRolls(table, setRoll, setRoll)
   useEffect(() => {
     if (!roll) return
     const timer = setTimeout(() => setRoll(null), SHOWN_FOR_MS)
@@ -25,6 +25,10 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
         <p>Your roll is on its way…</p>
       ) : state === 'lost' ? (
         <p>Your roll never reached the table. Roll again.</p>
+      ) : roll?.type === 'system' ? (
+        <div key={roll.id} data-refused>
+          {roll.text}
+        </div>
       ) : roll ? (
         <RollText key={roll.id} {...roll} />
       ) : (
@@ -35,11 +39,11 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
 }
 
 function RollText(roll: OwnRoll) {
-  const { total, label, why, mode, riders, target, outcome, applied, formula, text } = roll
+  const { total, hits, label, why, mode, riders, target, outcome, applied, formula, text } = roll
   const reason = why || mode
   return (
     <div>
-      <b>{total}</b>
+      <b>{hits ?? total}</b>
       <div className="roll-toast-text">
         <p>
           {label || 'Roll'} {reason && <Tag>{reason}</Tag>}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Entry } from '../table/types.ts'
-import { arrivedRoll } from './arrived-roll.ts'
+import { arrivedRefusal, arrivedRoll } from './arrived-roll.ts'
 
 const roll = (id: string, fromId: string): Entry => ({
   type: 'roll',
@@ -26,4 +26,14 @@ test('only the own roll that just came is new, not one from the history', () => 
   expect(arrivedRoll(shown, joined)).toBeNull()
   expect(arrivedRoll(rolled, shown)?.id).toBe('3')
   expect(arrivedRoll(answered, rolled)).toBeNull()
+})
+
+test('a notice says why there is no roll only to whoever waits for one', () => {
+  const line = { id: '1', at: 0, type: 'system', text: 'That attack missed.' } as const
+  const refusal = { ...line, isNotice: true } as const
+  const answer = (entry: Entry, ownRoll: 'on its way' | null) =>
+    arrivedRefusal({ log: [...old, entry], ownRoll }, { log: old })?.text
+  expect(answer(refusal, 'on its way')).toBe('That attack missed.')
+  expect(answer(refusal, null)).toBeUndefined()
+  expect(answer(line, 'on its way')).toBeUndefined()
 })

@@ -1,7 +1,9 @@
 import type { RollLine, Stamp } from '../../../protocol/index.ts'
-import type { Entry, TableState } from '../table/types.ts'
+import type { Entry, KeptNotice, TableState } from '../table/types.ts'
 
 export type OwnRoll = RollLine & Stamp
+
+export type NoRoll = KeptNotice
 
 type Seen = Pick<TableState, 'log' | 'history'> & { me: { id: string } | null }
 
@@ -15,4 +17,14 @@ export function arrivedRoll({ log, me }: Seen, before: Seen): OwnRoll | null {
   const newest = log.findLast(isOwn)
   const known = [...before.log, ...before.history].some(({ id }) => id === newest?.id)
   return newest && !known ? newest : null
+}
+
+/** Why there is no roll, where one was asked for and the table refuses it. */
+export function arrivedRefusal(
+  { log, ownRoll }: Pick<TableState, 'log' | 'ownRoll'>,
+  before: Pick<TableState, 'log'>,
+): NoRoll | null {
+  const newest = log.at(-1)
+  if (log === before.log || ownRoll !== 'on its way' || !newest) return null
+  return 'isNotice' in newest ? newest : null
 }

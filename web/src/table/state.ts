@@ -137,7 +137,7 @@ export function entryCame(
   came: SeenEntry | Notice,
   localId: () => string,
 ): Change {
-  const entry: Entry = 'id' in came ? came : { ...came, id: localId() }
+  const entry: Entry = 'id' in came ? came : { ...came, id: localId(), isNotice: true }
   if (state.log.some(({ id }) => id === entry.id)) return {}
   return { log: [...state.log, entry].slice(-MAX_LOG) }
 }

@@ -19,8 +19,11 @@ import type {
 export type Status =
   'idle' | 'connecting' | 'online' | 'reconnecting' | 'denied' | 'replaced' | 'kicked'
 
-/** A line of the log as this page keeps it; notices are given an id of their own here. */
-export type Entry = SeenEntry | (Notice & { id: string })
+/** Said to this page alone, which gives it an id of its own. */
+export type KeptNotice = Notice & { id: string; isNotice: true }
+
+/** A line of the log as this page keeps it. */
+export type Entry = SeenEntry | KeptNotice
 
 /** Something from a sheet or a catalog that was put into the chat. */
 export type SharedCard = LinkLine & Stamp
