@@ -1,6 +1,7 @@
 import { renameSync, rmSync } from 'node:fs'
 import { fileFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { whenFree } from '../../ground/files/held.ts'
 import { askThread } from '../../ground/threads.ts'
 import type { NotRestored, Restored, RestoreOrder } from './restore-thread.ts'
 
@@ -25,10 +26,12 @@ export async function restoreTable(
   if (!restored.ok) return restored
   const { unfinished, ...table } = restored
   try {
-    const error = refusalOf(table)
-    if (error) return { ok: false, error }
-    renameSync(unfinished, fileFor(TABLES_DIR, table.id))
-    return table
+    const error = await whenFree(() => {
+      const refusal = refusalOf(table)
+      if (!refusal) renameSync(unfinished, fileFor(TABLES_DIR, table.id))
+      return refusal
+    })
+    return error ? { ok: false, error } : table
   } finally {
     rmSync(unfinished, { force: true })
   }
