@@ -101,7 +101,10 @@ FunctionEnd
 Section
   Call ownFolder
   ReadRegStr $0 HKCU "${LISTED}" "InstallLocation"
-  StrCpy $3 $0
+  ${If} $0 == ""
+    StrCpy $0 "$INSTDIR"
+  ${EndIf}
+  StrCpy $3 "first"
   ${If} ${FileExists} "$0\${UNINSTALLER}"
     ${Do}
       Call closeApp
@@ -119,6 +122,7 @@ Section
     ${Loop}
     Delete "$0\${UNINSTALLER}"
     RMDir "$0"
+    StrCpy $3 "again"
   ${EndIf}
 
   SetOutPath "$INSTDIR"
@@ -129,7 +133,7 @@ Section
   SetOutPath "$PROFILE"
   CreateShortcut "$SMPROGRAMS\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
   ; Whoever has removed it from there needn't do it again.
-  ${If} $3 == ""
+  ${If} $3 == "first"
   ${OrIf} ${FileExists} "$DESKTOP\Quorvell.lnk"
     CreateShortcut "$DESKTOP\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
   ${EndIf}
@@ -150,6 +154,21 @@ Function un.removeFiles
   !include "${FILES}"
 FunctionEnd
 
+; Leaves with the error flag set when something stayed. A virus scanner may hold a file for some seconds.
+Function un.removeProgram
+  StrCpy $1 0
+  ${Do}
+    ClearErrors
+    Call un.removeFiles
+    ${IfNot} ${Errors}
+      Return
+    ${EndIf}
+    Sleep 500
+    IntOp $1 $1 + 1
+  ${LoopUntil} $1 > 20
+  SetErrors
+FunctionEnd
+
 ; Windows' own list and the app have asked already.
 Function un.onInit
   ${GetParameters} $0
@@ -167,25 +186,16 @@ Section "Uninstall"
     StrCpy $0 "$INSTDIR"
     Call un.closeApp
     ${IfNot} ${Errors}
-      ${Break}
+      Call un.removeProgram
+      ${IfNot} ${Errors}
+        ${Break}
+      ${EndIf}
     ${EndIf}
     ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Quorvell is still open. Close it, then press “Retry”." /SD IDCANCEL IDCANCEL`
       SetErrorLevel 2
-      Abort "Quorvell is still open, so nothing was removed."
+      Abort "Quorvell is still open, so not all of it was removed."
     ${EndIf}
   ${Loop}
-
-  ; A virus scanner may hold one of them for some seconds.
-  StrCpy $1 0
-  ${Do}
-    ClearErrors
-    Call un.removeFiles
-    ${IfNot} ${Errors}
-      ${Break}
-    ${EndIf}
-    Sleep 500
-    IntOp $1 $1 + 1
-  ${LoopUntil} $1 > 20
 
   ${GetParameters} $2
   ClearErrors

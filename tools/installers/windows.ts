@@ -36,7 +36,7 @@ export async function makeSetup(
   packed(join(output, `Quorvell-Setup-${number}.exe`), (file) => {
     const given = Object.entries({ ...named, OUTPUT: resolve(file) })
     const defined = given.map(([name, value]) => `-D${name}=${value}`)
-    return ['makensis', '-V2', ...defined, 'tools/installers/setup.nsi']
+    return ['makensis', '-V2', '-INPUTCHARSET', 'UTF8', ...defined, 'tools/installers/setup.nsi']
   })
 }
 
