@@ -213,8 +213,13 @@ test.each([
   ['', 'paralyzed', { kinds: ['attack'], ranged: false }, 'advantage'],
   ['restrained', '', { kinds: ['save', 'dexSave'] }, 'disadvantage'],
   ['invisible', '', { kinds: ['attack'], ranged: true }, 'advantage'],
+  ['dangerSense', '', { kinds: ['save', 'dexSave'] }, 'advantage'],
+  ['gnomishCunning', '', { kinds: ['save', 'wisSave'] }, 'advantage'],
+  ['gnomishCunning', '', { kinds: ['save', 'conSave'] }, null],
+  ['survivor', '', { kinds: ['save', 'deathSave'] }, 'advantage'],
 ])('somebody %s against somebody %s rolls %j with %s', (self, against, roll, mode) => {
-  const look = (ref: string) => srdPack().catalogs.conditions?.find((entry) => entry.key === ref)
+  const { conditions = [], effects = [] } = srdPack().catalogs
+  const look = (ref: string) => [...conditions, ...effects].find((entry) => entry.key === ref)
   const on = (ref: string) => (ref ? [{ ref }] : [])
   expect(modeFor({ roll, self: on(self), against: on(against), look }).mode).toBe(mode)
 })

@@ -63,6 +63,21 @@ test('everything in the reference document can be picked', () => {
   expect(missing).toEqual([])
 })
 
+test('whatever a card tells people to put on somebody is there to put on', () => {
+  const { catalogs } = srdPack()
+  const known = [...(catalogs.conditions ?? []), ...(catalogs.effects ?? [])].map(
+    ({ name }) => name,
+  )
+  const told = Object.values(catalogs)
+    .flat()
+    .flatMap(({ description }) => [
+      ...String(description).matchAll(/Put ([A-Z][^:.]*?) on (?:yourself|them|it|whoever)/gi),
+    ])
+    .flatMap(([, names = '']) => (known.includes(names) ? names : names.split(' or ')))
+  expect(told.length).toBeGreaterThan(20)
+  expect(told.filter((name) => !known.includes(name))).toEqual([])
+})
+
 test('a shop sells every weapon into the list that attacks with it, at the price of the book', () => {
   const coins = denominationsOf(srdPack())
   const prices = facts.weapons.map((of) => {

@@ -2,6 +2,7 @@
 import { type Entry, entry } from './entry.ts'
 import type { CreatureAction, Facts, SpellFact, SummonFact } from './facts.ts'
 import { HIGHER } from './notes/higher.ts'
+import { PUT_ON, SWITCHED_ON } from './notes/lasting.ts'
 import { spellRolls } from './spell-rolls.ts'
 import { capital, keyOf } from './words.ts'
 
@@ -59,10 +60,22 @@ const TABLES: Record<string, readonly string[]> = {
   ],
 }
 
+/** What the table has to be told before it counts the spell. */
+function lasting(of: SpellFact): string[] {
+  const isOwn = of.range.startsWith('self')
+  const effect = PUT_ON[of.key]
+  return [
+    ...(effect ? [`Put ${effect} on ${isOwn ? 'yourself' : 'them'}.`] : []),
+    ...(SWITCHED_ON.includes(of.key)
+      ? [`Switch it on among ${isOwn ? 'your' : 'their'} active magic.`]
+      : []),
+  ]
+}
+
 function description(of: SpellFact): string {
   const trigger = of.castingTrigger && `When ${of.castingTrigger}.`
   const twice = of.key.endsWith('-smite') && 'On a critical hit roll the damage twice.'
-  const told = [trigger, of.summary, twice].filter(Boolean).join(' ')
+  const told = [trigger, of.summary, twice, ...lasting(of)].filter(Boolean).join(' ')
   return [told, ...(TABLES[of.key] ?? [])].join('\n')
 }
 
