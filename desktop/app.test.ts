@@ -11,6 +11,8 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { editorKey } from '../ground/packs/editor-key.ts'
+import { withEditorKey } from '../protocol/index.ts'
 import { unusedPort } from '../tests/unused-port.ts'
 import { startApp } from './app.ts'
 import type { Running } from './running.ts'
@@ -69,6 +71,8 @@ function pageOf(window: 'launcher' | 'game'): FakePage {
 
 const did = (name: string) => shell.did.filter(([each]) => each === name).map(([, ...what]) => what)
 const loaded = () => did('load').map(([url]) => url)
+/** May change the game systems. */
+const ownPage = (address: string) => withEditorKey(address, editorKey(dataFolder))
 
 async function host(launcher: FakePage, gameId?: string) {
   const port = await unusedPort()
@@ -80,9 +84,9 @@ async function host(launcher: FakePage, gameId?: string) {
 test('Host opens the game on its own server, and everything is on the disk before the app ends', async () => {
   const launcher = await openLauncher()
   const origin = await host(launcher, 'Dragon Keep & Co')
-  expect(loaded().at(-1)).toBe(`${origin}/?game=Dragon+Keep+%26+Co&splash=fold`)
+  expect(loaded().at(-1)).toBe(ownPage(`${origin}/?game=Dragon+Keep+%26+Co&splash=fold`))
   await host(launcher)
-  expect(loaded().at(-1)).toBe(`${origin}/?host=&splash=fold`)
+  expect(loaded().at(-1)).toBe(ownPage(`${origin}/?host=&splash=fold`))
   expect(shell.windows()).toHaveLength(2)
 
   shell.quit()
@@ -124,7 +128,7 @@ test('a new game system opens in the editor, which isn’t left with unsaved cha
   const origin = await host(launcher)
   const made = Object(await shell.call('systems:create', launcher, 'Salt Roads', false))
   expect(made).toMatchObject({ ok: true, id: 'salt-roads' })
-  expect(loaded().at(-1)).toBe(`${origin}/?edit-system=salt-roads`)
+  expect(loaded().at(-1)).toBe(ownPage(`${origin}/?edit-system=salt-roads`))
   expect(did('confirmLeaving')).toMatchObject([[{ preset: 1, cancel: 1 }]])
   expect(await shell.call('systems:create', launcher, 'Salt Roads', false)).toMatchObject({
     ok: false,

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Milliseconds } from '../protocol/index.ts'
 
-/** `show` is for whoever can be seen; whoever is told to `close` hangs up by ending. */
+/** Whoever is told to `show` comes forward, or says where it is; whoever is told to `close` hangs up by ending. */
 export type Word = 'show' | 'close'
 
 /** Several processes may stand on one folder, each as something else. */
@@ -19,15 +19,19 @@ export function lineFor(folder: string, as: string, platform = process.platform)
   return platform === 'linux' ? `\0${name}` : join(tmpdir(), name)
 }
 
-/** Answers what to close for the next one to have it, or null while another process has it. */
-export function holdLine(line: string, heard: (word: Word) => void): Promise<Server | null> {
+/** Answers what to close for the next one to have it, or null while another process has it. Callers are told `where`. */
+export function holdLine(
+  line: string,
+  heard: (word: Word) => void,
+  where = '',
+): Promise<Server | null> {
   const server = createServer((caller) => {
     caller.on('error', () => {})
     caller.once('data', (said) => {
       const word = String(said)
       // On Windows alone nobody but its person can write to it.
       if (word === 'close' && process.platform === 'win32') return heard('close')
-      caller.end()
+      caller.end(where)
       if (word === 'show') heard('show')
     })
   })
@@ -40,21 +44,23 @@ export function holdLine(line: string, heard: (word: Word) => void): Promise<Ser
   })
 }
 
-/** Whether anybody held it. Answers when they have hung up, or after this long. */
-export function callLine(line: string, word: Word, patience: Milliseconds): Promise<boolean> {
+/** What whoever held it has said when they hang up, or after this long; null when nobody did. */
+export function callLine(line: string, word: Word, patience: Milliseconds): Promise<string | null> {
   return new Promise((resolve) => {
-    let reached = false
+    let said: string | null = null
     const caller = connect(line)
       .on('connect', () => {
-        reached = true
+        said = ''
         caller.write(word)
+      })
+      .on('data', (part) => {
+        said += String(part)
       })
       .on('error', ({ code }: NodeJS.ErrnoException) => {
         // On a Mac it is a file, which a crash does leave behind.
         if (code === 'ECONNREFUSED' && !line.startsWith('\0')) rmSync(line, { force: true })
       })
-      .on('close', () => resolve(reached))
-      .resume()
+      .on('close', () => resolve(said))
     setTimeout(() => caller.destroy(), patience).unref()
   })
 }

@@ -3,6 +3,17 @@ import type { Character } from '../engine/types.ts'
 import type { Milliseconds, Route } from './basics.ts'
 import type { SeatSheet } from './people.ts'
 
+/** Carries the key without which nobody changes game systems. */
+export const EDITOR_KEY_HEADER = 'x-editor-key'
+
+/** An address from which the page takes that key. What follows the # is never sent. */
+export const withEditorKey = (address: string, key: string) =>
+  `${address.replace(/#.*/, '')}#editor=${key}`
+
+/** Of an address's end. */
+export const editorKeyIn = (hash: string): string | null =>
+  /^#editor=([\w-]+)$/.exec(hash)?.[1] ?? null
+
 /** Of a game system that somebody makes. */
 export const MAX_SYSTEM_NAME = 80
 

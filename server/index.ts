@@ -12,6 +12,7 @@ import { CANONICAL } from '../ground/hosts/hosts.ts'
 import { jsonBody } from '../ground/http/bodies.ts'
 import { httpsThroughTunnel } from '../ground/http/https.ts'
 import { securityHeaders } from '../ground/http/security-headers.ts'
+import { editorKey } from '../ground/packs/editor-key.ts'
 import { allowanceFor } from '../ground/tiers.ts'
 import { assemble } from '../play/assemble.ts'
 import { makeEncounters } from '../play/encounter/index.ts'
@@ -48,6 +49,7 @@ import { mountSupport } from '../service/support/routes.ts'
 import { Tickets } from '../service/support/tickets.ts'
 import { keepFree } from './door/index.ts'
 import { openTableDoor } from './door/table-door.ts'
+import { mayEditWith } from './editor/guard.ts'
 import { mountSystemEditor } from './editor/routes.ts'
 import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
 import { mountGames } from './routes/games.ts'
@@ -57,7 +59,7 @@ import { mountSystems } from './routes/systems.ts'
 import { mountTableFiles } from './routes/table-files.ts'
 import { mountUploads } from './routes/uploads.ts'
 import type { ListeningInfo } from './startup/addresses.ts'
-import { requireWritable } from './startup/data-folder.ts'
+import { requireAlone, requireWritable } from './startup/data-folder.ts'
 import { orStop } from './startup/give-up.ts'
 import { makeHostControl, mountHostControl } from './startup/host-control.ts'
 import { listen } from './startup/listen.ts'
@@ -74,6 +76,7 @@ const USER_SYSTEMS_DIR = join(DATA_DIR, 'systems')
 const RESTART_CODE = 75
 
 await requireWritable(TABLES_DIR)
+await requireAlone('games', DATA_DIR, PORT)
 removeUnfinished(TABLES_DIR)
 const control = makeHostControl(DATA_DIR, PORT)
 let listening: ListeningInfo = { port: PORT, local: null, lan: [], lanPrimary: null }
@@ -128,6 +131,7 @@ const restart = makeRestart({
 const accounts = orStop(() =>
   mountAuth(app, { printed: () => listening.lanPrimary ?? listening.lan[0] ?? listening.local }),
 )
+if (accounts.dir) await requireAlone('accounts', accounts.dir, PORT)
 if (supervised && env.QUORVELL_ACCOUNTS === 'on' && !accounts.enabled) {
   process.send?.({ type: 'accounts-waiting', dir: env.QUORVELL_ACCOUNTS_DIR ?? '' })
 }
@@ -188,8 +192,11 @@ mountTableFiles(app, core)
 const packs = makePacks({ builtIn: SYSTEMS_DIR, yours: USER_SYSTEMS_DIR }, () => {
   return new Set([...rooms.values()].flatMap(({ systemId }) => systemId ?? []))
 })
-mountSystems(app, core, packs)
+const key = editorKey(DATA_DIR)
+const mayEdit = mayEditWith(key)
+mountSystems(app, core, packs, mayEdit)
 mountSystemEditor(app, {
+  mayEdit,
   userDir: USER_SYSTEMS_DIR,
   builtInDir: SYSTEMS_DIR,
   reload: packs.reloadPacks,
@@ -230,8 +237,21 @@ const shutdown = makeShutdown({
   discord,
 })
 
+/** The app opens its own windows, and nobody sits in front of a service. */
+const byHand = !supervised && !env.QUORVELL_RELAY_SECRET
 listen(
-  { server, port: PORT, supervised, core, control, packs, webDir: WEB_DIR, restart, shutdown },
+  {
+    server,
+    port: PORT,
+    supervised,
+    core,
+    control,
+    packs,
+    webDir: WEB_DIR,
+    editorKey: byHand ? key : null,
+    restart,
+    shutdown,
+  },
   (info) => {
     listening = info
   },

@@ -79,6 +79,7 @@ test('a member hosts a table once their address is confirmed', async () => {
 
 test('with another key the service refuses to start, and says why in a sentence', async () => {
   const key = Buffer.alloc(32, 7).toString('base64')
+  await server.stop()
   const before = readFileSync(join(dir, 'accounts.json'), 'utf8')
   const other = await launch({ data, env: { ...env, QUORVELL_ACCOUNT_KEY: key } })
   expect(await other.ended).toBe(1)

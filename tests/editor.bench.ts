@@ -2,6 +2,8 @@
 // else the machine has to do doesn't count.
 import { spawnSync } from 'node:child_process'
 import type { Locator } from 'playwright-core'
+import { editorKey } from '../ground/packs/editor-key.ts'
+import { withEditorKey } from '../protocol/index.ts'
 import { report } from '../tools/measure.ts'
 import { startBrowser } from './browser.ts'
 import { removeData, startServer } from './game-server.ts'
@@ -22,7 +24,9 @@ if (built.status !== 0) throw new Error(String(built.stderr))
 
 const server = await startServer()
 const browser = await startBrowser()
-const page = await browser.open(`${server.url}/?edit-system=start`)
+const page = await browser.open(
+  withEditorKey(`${server.url}/?edit-system=start`, editorKey(server.data)),
+)
 const largest = page.getByRole('listitem').filter({ hasText: 'SRD 5.2' })
 await largest.getByRole('button', { name: 'Make a copy' }).click()
 await page.getByText('Saved and working').waitFor()

@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import type { Page, Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TERMS } from '../ground/language/terms.ts'
+import { editorKey } from '../ground/packs/editor-key.ts'
+import { withEditorKey } from '../protocol/index.ts'
 import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 
@@ -19,7 +21,8 @@ afterAll(async () => {
   removeData(server)
 })
 
-const openEditor = () => browser.open(`${server.url}/?edit-system=start`)
+const openEditor = () =>
+  browser.open(withEditorKey(`${server.url}/?edit-system=start`, editorKey(server.data)))
 const status = (page: Page, words: string) => page.getByRole('status').getByText(words).waitFor()
 const key = (page: Page, entry: string) =>
   page.getByRole('group', { name: entry, exact: true }).locator('code').textContent()
@@ -207,6 +210,31 @@ test('quick hands lose no letter and no press, and put no name into another sum'
   ])
   // The browser notes the save that was refused.
   expect(browser.faults.splice(0)).toEqual([expect.stringContaining('422')])
+})
+
+test('the address that the server prints opens the editor for good, and is no invitation to it', async () => {
+  const own = await startServer()
+  const [, printed = ''] = /On this machine: +(\S+)/.exec(own.printed()) ?? []
+  const home = `http://localhost:${own.port}/`
+  const stranger = await browser.open(`${home}?edit-system=start`)
+  await stranger.getByText(/open the address for this machine that it printed/).waitFor()
+
+  const page = await browser.open(printed)
+  await page.getByLabel('Your name').waitFor()
+  expect(page.url()).toBe(home)
+  // Pasted where the page is open already.
+  await Promise.all([page.waitForEvent('load'), page.goto(printed)])
+  expect(page.url()).toBe(home)
+
+  await Promise.all([stranger.close(), page.close()])
+  await own.stop()
+  const again = await startServer({ data: own.data, port: own.port })
+  const later = await page.context().newPage()
+  await later.goto(`${home}?edit-system=start`)
+  await later.getByRole('button', { name: 'Make it' }).waitFor()
+  await later.close()
+  await again.stop()
+  removeData(own)
 })
 
 test('whoever comes by another name of the computer is told where the editor opens, and nothing opens a table', async () => {

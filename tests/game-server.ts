@@ -3,6 +3,8 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { editorKey } from '../ground/packs/editor-key.ts'
+import { EDITOR_KEY_HEADER } from '../protocol/index.ts'
 import { unusedPort } from './unused-port.ts'
 
 interface Options {
@@ -30,6 +32,8 @@ export interface Launched {
 }
 
 export interface GameServer extends Launched {
+  /** What whoever changes game systems sends along. */
+  mayEdit: Record<string, string>
   /** Asks it to stop, and answers its exit code. */
   stop(): Promise<number | null>
   /** Ends it at once, as a crash would. */
@@ -85,6 +89,7 @@ export async function startServer(options: Options = {}): Promise<GameServer> {
   })
   return {
     ...server,
+    mayEdit: { [EDITOR_KEY_HEADER]: editorKey(server.data) },
     stop() {
       if (child.connected) child.send('shutdown')
       else child.kill('SIGTERM')

@@ -146,7 +146,7 @@ const award = { seatIds: Array.from(full.seats.values(), ({ id }) => id), each: 
 async function edit(deed: string, sent: object): Promise<Record<string, unknown>> {
   const answer = await fetch(`${server.url}/api/editor/${deed}`, {
     method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
+    headers: { 'Content-Type': 'application/json', ...server.mayEdit },
     body: JSON.stringify(sent),
   })
   const said = Object(await answer.json())
@@ -155,7 +155,9 @@ async function edit(deed: string, sent: object): Promise<Record<string, unknown>
 }
 
 const { id: originalId } = await edit('copy', { id: pack.id })
-const opened = await fetch(`${server.url}/api/editor/pack/${originalId}`)
+const opened = await fetch(`${server.url}/api/editor/pack/${originalId}`, {
+  headers: server.mayEdit,
+})
 const { pack: draft } = Object(await opened.json())
 
 /** The form asks at every pause in typing. */

@@ -206,12 +206,12 @@ test('a GM plays by their own copy of the largest game, and hears that it change
   const edit = (deed: string, sent: object) =>
     ask(`/api/editor/${deed}`, {
       method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
+      headers: { 'Content-Type': 'application/json', ...server.mayEdit },
       body: JSON.stringify(sent),
     })
   const { id } = (await edit('copy', { id: 'srd-5-2' })).said
   const gm = await sitDown(server.url, 'Gia', { roomId: 'Own rules', systemId: id })
-  const { said } = await ask(`/api/editor/pack/${id}`)
+  const { said } = await ask(`/api/editor/pack/${id}`, { headers: server.mayEdit })
   const pack = { ...record(said.pack), name: 'Salt and Iron' }
   expect((await edit('save', { pack, originalId: id })).said).toMatchObject({ ok: true })
   const news = 'The rules for Salt and Iron were updated.'

@@ -43,7 +43,7 @@ async function post(url: string, body: object): Promise<{ status: number; answer
 
 test('started by hand, it says where to play, and a signal stops it', async () => {
   const server = await start({ channel: false })
-  expect(server.printed()).toContain(`  On this machine:  http://localhost:${server.port}\n`)
+  expect(server.printed()).toMatch(`  On this machine:  http://localhost:${server.port}/#editor=`)
   expect(server.printed()).toContain('  Rulesets loaded:  fantasy-d20, kessary, srd-5-2\n')
   const { port } = server
   expect(await get(`${server.url}/api/status`)).toMatchObject({ ok: true, app: 'quorvell', port })
@@ -191,12 +191,20 @@ test('accounts asked for by a settings file are waited for, unless the starter f
 test('a host reads in one sentence why the server can’t start and what to do', async () => {
   const taken = await start()
   const message = `Port ${taken.port} is already in use. Another copy of the server may be running.`
-  const second = await launch({ data, port: taken.port })
+  const second = await launch({ data: join(data, 'beside'), port: taken.port })
   expect(await second.ended).toBe(1)
   expect(second.messages).toEqual([{ type: 'error', message }])
   expect(second.printed()).toBe(
     `  Server error: ${message}\n  Use the one that is running, or stop it, or choose another port with PORT.\n`,
   )
+
+  const open = `The games in ${data} are already open on another server, at ${taken.url.replace('127.0.0.1', 'localhost')}.`
+  const third = await launch({ data })
+  expect(await third.ended).toBe(1)
+  expect(third.messages).toEqual([{ type: 'error', message: open }])
+  expect(third.printed()).toContain('Use that one, or stop it.')
+  await taken.kill()
+  await start()
 
   writeFileSync(join(data, 'file'), '')
   const locked = await launch({ data: join(data, 'file'), channel: false })
@@ -205,7 +213,7 @@ test('a host reads in one sentence why the server can’t start and what to do',
     /^ {2}Server error: Games can’t be saved in .+ QUORVELL_DATA\.\n$/,
   )
 
-  const noPort = await launch({ data, port: 99_999, channel: false })
+  const noPort = await launch({ data: join(data, 'beside'), port: 99_999, channel: false })
   expect(await noPort.ended).toBe(1)
   expect(noPort.printed()).toMatch(/^ {2}Server error: .*65536.*\n$/)
 

@@ -1,7 +1,10 @@
 import { createServer } from 'node:net'
 
-/** Below the ports that outgoing connections are given, or a browser's could take one before its server listens. */
-const FIRST = 10_000
+/**
+ * Above the last port that browsers refuse, and below those that outgoing connections are given, or a browser's could
+ * take one before its server listens.
+ */
+const FIRST = 10_100
 const EACH = 20
 const PROCESSES = 1000
 

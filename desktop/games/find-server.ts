@@ -1,6 +1,7 @@
 // Which game servers answer, and where there is room for another one.
 import { createServer } from 'node:net'
-import { record, type Untrusted } from '../../ground/input/read.ts'
+import { number, record, type Untrusted } from '../../ground/input/read.ts'
+import { callLine, lineFor } from '../../ground/line.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 
 const PORTS = 40
@@ -21,6 +22,11 @@ export async function askStatus(origin: string, patience: Milliseconds): Promise
 /** On this computer, whoever started it. */
 export function findRunningServer(port: number): Promise<Untrusted | null> {
   return askStatus(`http://127.0.0.1:${port}`, NEAR_MS)
+}
+
+/** The port of the server that has this folder's games open, such as one that a crashed app has left. */
+export async function serverOf(dataFolder: string): Promise<number | null> {
+  return number(await callLine(lineFor(dataFolder, 'games'), 'show', NEAR_MS))
 }
 
 /** The first one that nobody listens on; when all are taken, the one that was asked for. */

@@ -5,6 +5,8 @@ import { createServer as createListener } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { holdLine, lineFor } from '../../ground/line.ts'
+import { readEditorKey } from '../../ground/packs/editor-key.ts'
 import { unusedPort } from '../../tests/unused-port.ts'
 import type { ServerState } from '../bridge-contract.ts'
 import { freePort } from './find-server.ts'
@@ -127,10 +129,12 @@ test('a server that runs already is used, never stopped, and missed when it goes
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const port = await unusedPort()
   const other = await answering(port, 'quorvell')
-  const { startServer, stopServer, state } = hosting('')
+  const { startServer, stopServer, state, editorKey } = hosting('')
   const local = `http://localhost:${port}`
   expect(await startServer(port)).toMatchObject({ running: true, external: true, local })
   expect(stopServer()).toMatchObject({ running: true })
+  // It has game systems of its own.
+  expect(editorKey()).toBeNull()
 
   other.closeAllConnections()
   await new Promise((closed) => other.close(closed))
@@ -139,6 +143,16 @@ test('a server that runs already is used, never stopped, and missed when it goes
     expect(state()).toMatchObject({ running: false, external: false, error: null })
   })
   expect(stops).toBe(1)
+})
+
+test('the server that a crashed app has left is found on whichever port, and its editor opens', async () => {
+  const [usual, port] = [await unusedPort(), await unusedPort()]
+  const left = await answering(port, 'quorvell')
+  const line = await holdLine(lineFor(dir, 'games'), () => {}, String(port))
+  const { startServer, editorKey } = hosting('')
+  expect(await startServer(usual)).toMatchObject({ running: true, external: true, port })
+  expect(editorKey()).toBe(readEditorKey(dir))
+  for (const server of [left, line]) server?.close()
 })
 
 test('where something else listens, the next free port is taken', async () => {

@@ -5,11 +5,12 @@ import { env } from 'node:process'
 import { number, record, text } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { allFitting, isText } from '../../ground/input/shape.ts'
+import { editorKey } from '../../ground/packs/editor-key.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { ServerState } from '../bridge-contract.ts'
 import { NAMED_SERVICE } from '../service.ts'
 import type { Trouble } from '../trouble.ts'
-import { findRunningServer, freePort } from './find-server.ts'
+import { findRunningServer, freePort, serverOf } from './find-server.ts'
 
 export const DEFAULT_PORT = number(env.QUORVELL_PORT) ?? 31_337
 
@@ -54,6 +55,8 @@ export function makeHosting(around: Around) {
   let givenUp = false
   /** Those that were told to end. */
   const told = new WeakSet<ChildProcess>()
+  /** Whether the server that runs has the games of this app. */
+  let hasOurGames = false
 
   function become(next: ServerState): ServerState {
     state = next
@@ -72,7 +75,9 @@ export function makeHosting(around: Around) {
     givenUp = false
     const tier = around.tier()
     become({ ...idle, port: asked, starting: true })
-    let found = await findRunningServer(asked)
+    const ours = await serverOf(around.dataFolder).catch(() => null)
+    if (ours !== null) become({ ...state, port: ours })
+    let found = await findRunningServer(state.port)
     if (!found) {
       const port = await freePort(asked)
       if (port !== asked) {
@@ -80,6 +85,7 @@ export function makeHosting(around: Around) {
         found = await findRunningServer(port)
       }
     }
+    hasOurGames = !found || ours !== null
     const membership = found ? '' : await tier
     if (givenUp) return become({ ...idle, port: state.port })
     if (!found) return forkServer(state.port, membership)
@@ -195,6 +201,8 @@ export function makeHosting(around: Around) {
     state: () => state,
     /** Whether there is a server that this app has to end. */
     isOurs: () => child !== null,
+    /** What its editor asks for; null where somebody else's server runs, with game systems of its own. */
+    editorKey: () => (hasOurGames ? editorKey(around.dataFolder) : null),
     endServer,
 
     /** Answers once the server listens, or won't. Whoever asks meanwhile waits for the same one. */

@@ -12,7 +12,7 @@ export async function onlyCopy(
 ): Promise<Server | null> {
   const line = lineFor(folder, 'app')
   for (;;) {
-    if (await callLine(line, 'show', PATIENCE_MS)) return null
+    if ((await callLine(line, 'show', PATIENCE_MS)) !== null) return null
     const server = await holdLine(line, heard)
     // Else another copy has just been quicker.
     if (server) return server

@@ -39,6 +39,7 @@ export const MINE: readonly string[] = [
   'host.log',
   'host.log.old',
   'host-control.json',
+  'editor-key.txt',
   'unlock-drive.log',
   'community-review',
 ]

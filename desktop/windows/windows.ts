@@ -4,10 +4,11 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { replaceFile } from '../../ground/files/replace-file.ts'
-import type { Milliseconds } from '../../protocol/index.ts'
+import { type Milliseconds, withEditorKey } from '../../protocol/index.ts'
 import type { BridgePushes, Refused, ServerState } from '../bridge-contract.ts'
 import { watch } from '../games/game-systems.ts'
 import { keepSeat } from '../games/gm-seat.ts'
+import type { Hosting } from '../games/hosting.ts'
 import { openOutside, safePreferences } from '../shell/lockdown.ts'
 import type { DesktopShell, Page, Size, Window, WindowOptions } from '../shell/shell.ts'
 import type { Trouble } from '../trouble.ts'
@@ -49,6 +50,9 @@ const DISMISS_APP_BANNER = `try {
 } catch {}
 dispatchEvent(new Event('quorvell:dismiss-app-banner'))`
 
+const NOT_OUR_EDITOR =
+  'The game server that runs here was started without this app, and has game systems of its own. Its editor opens at the address that it printed when it started.'
+
 const CHECKS = 60
 const BETWEEN_MS: Milliseconds = 250
 
@@ -56,7 +60,7 @@ interface Around {
   shell: DesktopShell
   /** The folder with the launcher's page and its end of the bridge. */
   launcher: string
-  server: { startServer(): Promise<ServerState>; state(): ServerState }
+  server: Pick<Hosting, 'startServer' | 'state' | 'editorKey'>
   trouble: () => Pick<Trouble, 'watchWindow'>
 }
 
@@ -167,7 +171,12 @@ Check that the host has clicked "Host Game", that you typed the address correctl
       const error = state.error ?? 'The game server didn’t start, so the editor can’t open.'
       return { ok: false, error }
     }
-    const url = `${state.local}/?edit-system=${encodeURIComponent(id || 'start')}`
+    const key = server.editorKey()
+    if (key === null) return { ok: false, error: NOT_OUR_EDITOR }
+    const url = withEditorKey(
+      `${state.local}/?edit-system=${encodeURIComponent(id || 'start')}`,
+      key,
+    )
     if (editor) {
       editor.load(url)
       editor.focus()
@@ -229,7 +238,9 @@ Check that the host has clicked "Host Game", that you typed the address correctl
         ? `?${new URLSearchParams({ game: game.id, ...(game.name && { name: game.name }) })}`
         : '?host'
       const back = !game && left?.startsWith(`${local}/`) ? left : null
-      return openGameWindow(back ?? `${local}/${page}`)
+      const key = server.editorKey()
+      const address = back ?? `${local}/${page}`
+      return openGameWindow(key === null ? address : withEditorKey(address, key))
     },
 
     isLauncher: (page: Page) => page === launcher?.page,

@@ -1,5 +1,4 @@
 import type { IncomingMessage } from 'node:http'
-import type { RequestHandler } from 'express'
 import { isLoopback, LOCAL_HOST } from './addresses.ts'
 import { fromAnotherSite } from './same-site.ts'
 
@@ -18,12 +17,4 @@ export function isLocal(request: IncomingMessage): boolean {
 export function fromThisComputer(request: IncomingMessage): boolean {
   const { host = '', origin } = request.headers
   return isLocal(request) && LOCAL_HOST.test(host) && !fromAnotherSite(origin, host)
-}
-
-/** Guards what is for this computer alone; everybody else is answered the refusal. */
-export function thisComputerOnly(status: number, error: string): RequestHandler {
-  return (request, response, next) => {
-    if (fromThisComputer(request)) next()
-    else response.status(status).json({ error })
-  }
 }

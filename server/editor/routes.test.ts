@@ -7,7 +7,11 @@ import { record } from '../../ground/input/read.ts'
 import { TERMS } from '../../ground/language/terms.ts'
 import { packPath, packText, writePackFile } from '../../ground/packs/pack-files.ts'
 import { template } from '../../ground/packs/template.ts'
+import { EDITOR_KEY_HEADER } from '../../protocol/index.ts'
+import { mayEditWith } from './guard.ts'
 import { mountSystemEditor } from './routes.ts'
+
+const KEY = 'the key of this computer'
 
 let home: string
 let userDir: string
@@ -22,13 +26,15 @@ beforeEach(async () => {
   userDir = join(home, 'yours')
   builtInDir = join(home, 'built-in')
   host = null
-  ask = await asking((_routes, app) => {
+  const send = await asking((_routes, app) => {
     app.use((request, _response, next) => {
       if (host) request.headers.host = host
       next()
     })
-    mountSystemEditor(app, { userDir, builtInDir, reload, onSaved })
+    mountSystemEditor(app, { userDir, builtInDir, mayEdit: mayEditWith(KEY), reload, onSaved })
   })
+  ask = (address, payload, { headers, ...more } = {}) =>
+    send(address, payload, { ...more, headers: { [EDITOR_KEY_HEADER]: KEY, ...headers } })
 })
 afterEach(() => {
   rmSync(home, { recursive: true })
@@ -45,10 +51,18 @@ const read = async (id: string) => record(record((await ask(`/api/editor/pack/${
 const own = (name: string) => join(userDir, name)
 
 const PUBLIC = { 'x-forwarded-for': '203.0.113.9' }
+const KEYLESS = { [EDITOR_KEY_HEADER]: '' }
 const FORM = { 'Content-Type': 'text/plain' }
 
 test.each([
   ['a stranger through the tunnel', null, PUBLIC, 404, 'Not found.'],
+  [
+    'a stranger through a tunnel that only passes bytes on',
+    'localhost',
+    KEYLESS,
+    404,
+    'Not found.',
+  ],
   ['a foreign name that leads here', 'evil.example:80', {}, 404, 'Not found.'],
   ['a form', null, FORM, 415, 'Send JSON.'],
   ['a form through the tunnel', null, { ...FORM, ...PUBLIC }, 404, 'Not found.'],
@@ -76,8 +90,10 @@ test('strangers learn nothing but that they may not, and nothing they send is re
     allowed: true,
     functions: expect.arrayContaining(['if']),
   })
-  expect(await allowed(PUBLIC)).toMatchObject({ allowed: false })
-  expect((await ask('/api/editor/packs', undefined, { headers: PUBLIC })).status).toBe(404)
+  for (const headers of [PUBLIC, KEYLESS, { [EDITOR_KEY_HEADER]: `${KEY}!` }]) {
+    expect(await allowed(headers)).toMatchObject({ allowed: false })
+    expect((await ask('/api/editor/packs', undefined, { headers })).status).toBe(404)
+  }
   const large = { pack: 'x'.repeat(6 * 1024 * 1024) }
   expect((await ask('/api/editor/check', large, { headers: PUBLIC })).status).toBe(404)
   expect((await ask('/api/editor/check', large)).status).toBe(413)

@@ -18,7 +18,7 @@ import { ScaffoldError, scaffold } from '../../ground/packs/scaffold.ts'
 import type { Reloaded } from '../../play/packs/registry.ts'
 import type { PackListItem } from '../../protocol/index.ts'
 import { copyPack, type EditorFolders } from './copy.ts'
-import { guard, isAtThisComputer } from './guard.ts'
+import { guard, type MayEdit } from './guard.ts'
 import { makeJudge } from './judge.ts'
 import { savePack } from './save.ts'
 
@@ -29,21 +29,22 @@ const READ = { who: 'anyone' } as const
 const SEND = { who: 'anyone', maxBody: MAX_PACK_BYTES } as const
 
 interface Options extends EditorFolders {
+  mayEdit: MayEdit
   reload(): Reloaded
   /** Tells those who play the game. */
   onSaved(reloaded: Reloaded): void
 }
 
 export function mountSystemEditor(app: Express, options: Options): void {
-  const { userDir, builtInDir, reload, onSaved } = options
+  const { userDir, builtInDir, mayEdit, reload, onSaved } = options
   const { get, post } = jsonRoutes(app, () => null)
   const judge = makeJudge()
 
   // Every page asks this one, before it offers the editor.
   get('/api/editor/allowed', READ, ({ request }) => {
-    return { allowed: isAtThisComputer(request), functions: FUNCTION_NAMES }
+    return { allowed: mayEdit(request), functions: FUNCTION_NAMES }
   })
-  app.use('/api/editor', guard)
+  app.use('/api/editor', guard(mayEdit))
 
   get('/api/editor/packs', READ, () => ({
     yours: readPacks(userDir).map((pack) => listed(pack, 'yours')),

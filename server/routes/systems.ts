@@ -1,14 +1,20 @@
 import type { Express } from 'express'
 import type { Pack } from '../../engine/types.ts'
-import { thisComputerOnly } from '../../ground/http/local-request.ts'
+import { fromThisComputer } from '../../ground/http/local-request.ts'
 import type { Core } from '../../play/core.ts'
 import { assetFor } from '../../play/packs/pictures.ts'
 import type { PackRegistry } from '../../play/packs/registry.ts'
 import { takeUpPacks } from '../../play/packs/take-up.ts'
+import type { MayEdit } from '../editor/guard.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The game systems: which there are, what is wrong with the others, and the file that pages draw sheets from. */
-export function mountSystems(app: Express, core: Core, packs: PackRegistry): void {
+export function mountSystems(
+  app: Express,
+  core: Core,
+  packs: PackRegistry,
+  mayEdit: MayEdit,
+): void {
   app.get('/api/systems', (request, response) => {
     const account = core.accounts.accountFromRequest(request)
     response.set('Cache-Control', 'no-store').json(
@@ -31,8 +37,11 @@ export function mountSystems(app: Express, core: Core, packs: PackRegistry): voi
     response.json(packs.state().failures)
   })
 
-  const hostOnly = thisComputerOnly(403, 'Only the host can reload rulesets.')
-  app.post('/api/systems/reload', hostOnly, (_request, response) => {
+  app.post('/api/systems/reload', (request, response) => {
+    if (!fromThisComputer(request) || !mayEdit(request)) {
+      response.status(403).json({ error: 'Only the host can reload rulesets.' })
+      return
+    }
     const reloaded = packs.reloadPacks()
     takeUpPacks(core, reloaded)
     response.json({

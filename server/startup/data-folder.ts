@@ -1,6 +1,11 @@
 import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { reasonOf } from '../../ground/input/reason.ts'
+import { callLine, holdLine, lineFor } from '../../ground/line.ts'
+import type { Milliseconds } from '../../protocol/index.ts'
 import { giveUp } from './give-up.ts'
+
+const PATIENCE_MS: Milliseconds = 3000
 
 /** A server that can't keep anything must not seem to: it stops before anybody sits down. */
 export async function requireWritable(folder: string): Promise<void> {
@@ -12,5 +17,27 @@ export async function requireWritable(folder: string): Promise<void> {
     await giveUp(
       `Games can’t be saved in ${folder}: make that folder writable, or name another one in QUORVELL_DATA.`,
     )
+  }
+}
+
+/** Of two servers on one folder, each would write over what was done at the other. So the second says where to go. */
+export async function requireAlone(
+  what: 'games' | 'accounts',
+  folder: string,
+  port: number,
+): Promise<void> {
+  try {
+    const line = lineFor(folder, what)
+    while (!(await holdLine(line, () => {}, String(port)))) {
+      const other = await callLine(line, 'show', PATIENCE_MS)
+      // Else it has just ended.
+      if (other === null) continue
+      await giveUp(
+        `The ${what} in ${folder} are already open on another server${other && `, at http://localhost:${other}`}.`,
+        'Use that one, or stop it. A second server needs a folder of its own, named in QUORVELL_DATA.',
+      )
+    }
+  } catch (fault) {
+    console.error(`  Nothing keeps a second server away from ${folder}: ${reasonOf(fault)}`)
   }
 }

@@ -6,6 +6,7 @@ import { isRecord, text } from '../../ground/input/read.ts'
 import type { Core, RestartScheduler } from '../../play/core.ts'
 import type { PackRegistry } from '../../play/packs/registry.ts'
 import { openTutorial } from '../../play/tutorial/table.ts'
+import { withEditorKey } from '../../protocol/index.ts'
 import { type ListeningInfo, listeningInfo } from './addresses.ts'
 import { giveUp } from './give-up.ts'
 import type { HostControl } from './host-control.ts'
@@ -20,6 +21,8 @@ interface Listening {
   control: HostControl
   packs: PackRegistry
   webDir: string
+  /** For whoever reads the address of this machine; null where these lines are kept by others. */
+  editorKey: string | null
   restart: RestartScheduler
   shutdown: Shutdown
 }
@@ -68,7 +71,7 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
 }
 
 function opened(
-  { port, supervised, core, control, packs, webDir }: Listening,
+  { port, supervised, core, control, packs, webDir, editorKey }: Listening,
   info: ListeningInfo,
 ): void {
   // Only now, so that the file never names a port that nothing listens on.
@@ -91,7 +94,7 @@ function opened(
     existsSync(join(webDir, 'index.html'))
       ? null
       : '  WARNING: the player page is not built. Stop the server and run "npm start", which builds it.',
-    `  On this machine:  ${info.local}`,
+    `  On this machine:  ${editorKey ? withEditorKey(`${info.local}/`, editorKey) : info.local}`,
     ...info.lan.map((url) => `  For your players: ${url}${probablyNot(url, info)}`),
     '',
   ]

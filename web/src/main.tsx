@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client'
 import { isAccountPath } from './account/page-address.ts'
 import { AppRoot } from './app/AppRoot.tsx'
 import { sitDownAgain } from './app/seat.ts'
+import { takeEditorKey } from './stored/editor-key.ts'
 import { followScheme } from './stored/theme-store.ts'
 import { LatePanel } from './ui/LatePanel.tsx'
 import { late } from './ui/late.tsx'
@@ -19,6 +20,9 @@ function otherPage() {
 
 const page = document.getElementById('root')
 if (page) {
+  takeEditorKey()
+  // Opened anew in a page that is there already, an address that differs in its end alone loads nothing.
+  addEventListener('hashchange', () => takeEditorKey() && location.reload())
   followScheme()
   sitDownAgain()
   const other = otherPage()

@@ -7,6 +7,7 @@ import {
 } from '../../../protocol/index.ts'
 import { ask as post } from '../service/post-json.ts'
 import { useAnswer } from '../service/use-answer.ts'
+import { askEditor } from '../stored/editor-key.ts'
 import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
@@ -113,8 +114,9 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
   )
 }
 
-const make = (name: string, pool: boolean) => post('/api/editor/new', { name, pool })
-const copy = (id: string) => post('/api/editor/copy', { id })
+const make = (name: string, pool: boolean) =>
+  post('/api/editor/new', { name, pool }, undefined, askEditor)
+const copy = (id: string) => post('/api/editor/copy', { id }, undefined, askEditor)
 
 type Packs = EditorReads['/api/editor/packs']
 type Readable = PackListItem & { id: string }
@@ -124,7 +126,7 @@ const startersOf = ({ builtIn, yours }: Packs): Readable[] =>
 
 /** Null until the list is there. */
 function usePacks(): Packs | null {
-  const answer = useAnswer('/api/editor/packs')
+  const answer = useAnswer('/api/editor/packs', askEditor)
   if (answer === undefined) return null
   return isPacks(answer) ? answer : { yours: [], builtIn: [] }
 }

@@ -2,6 +2,7 @@
 import { useState } from 'react'
 import type { EditorReads } from '../../../protocol/index.ts'
 import { useAnswer } from '../service/use-answer.ts'
+import { askEditor } from '../stored/editor-key.ts'
 import { isRecord } from '../stored/storage.ts'
 import { LoneCard } from '../ui/LoneCard.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
@@ -13,7 +14,7 @@ import './SystemEditor.css'
 const START = 'start'
 
 export function SystemEditor() {
-  const answer = useAnswer('/api/editor/allowed')
+  const answer = useAnswer('/api/editor/allowed', askEditor)
   const [id, setId] = useState(idInAddress)
   function open(next: string | null) {
     setEditorAddress(next ?? START)
@@ -51,6 +52,10 @@ function Elsewhere() {
       <p>
         The game-system editor opens on the computer that hosts your games — press{' '}
         <b>Make or edit a game system</b> in the Quorvell app there.
+      </p>
+      <p className="hint">
+        Was the server started without the app? Then open the address for this machine that it
+        printed, and come back here.
       </p>
       <a className="button" href="/">
         Back to the games

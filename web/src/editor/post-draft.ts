@@ -1,5 +1,6 @@
 import { isRecord } from '../../../engine/records.ts'
 import type { DraftProblem, EditorPosts } from '../../../protocol/index.ts'
+import { askEditor } from '../stored/editor-key.ts'
 
 type Addresses = Pick<EditorPosts, '/api/editor/check' | '/api/editor/save'>
 
@@ -14,7 +15,7 @@ export async function postDraft<Address extends keyof Addresses>(
   address: Address,
   body: Addresses[Address]['sent'],
 ) {
-  const answer = await fetch(address, {
+  const answer = await askEditor(address, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: writeJson(body, 2),

@@ -1,6 +1,7 @@
 // A game system of one's own while somebody edits it: read from its file, changed here, and written back by a save.
 import { useCallback, useEffect, useState } from 'react'
 import type { DraftProblem, PackDraft } from '../../../protocol/index.ts'
+import { askEditor } from '../stored/editor-key.ts'
 import { same } from '../table/same.ts'
 import type { Edit, Form } from './form/entries.ts'
 import { postDraft } from './post-draft.ts'
@@ -73,7 +74,7 @@ export function useDraft(id: string) {
 }
 
 async function load(id: string): Promise<PackDraft> {
-  const answer = await fetch(`/api/editor/pack/${encodeURIComponent(id)}`).catch(() => null)
+  const answer = await askEditor(`/api/editor/pack/${encodeURIComponent(id)}`).catch(() => null)
   const { pack, error }: { pack?: PackDraft; error?: string } =
     (await answer?.json().catch(() => null)) ?? {}
   if (!answer?.ok || !pack) throw new Error(error ?? NOT_OPENED)

@@ -16,8 +16,9 @@ export async function postJson<Address extends PostAddress>(
   address: Address,
   body: Sent<Address>,
   otherwise = 'That didn’t work.',
+  send = fetch,
 ): Promise<Answered<Address> | ServiceRefusal> {
-  const response = await fetch(address, {
+  const response = await send(address, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(body),

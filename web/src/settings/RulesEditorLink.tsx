@@ -1,9 +1,10 @@
 import { useAnswer } from '../service/use-answer.ts'
+import { askEditor } from '../stored/editor-key.ts'
 import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import type { GameSystem } from './use-game-systems.ts'
 
-/** To the editor of the table's rules. Only the computer that hosts the games may open it. */
+/** To the editor of the table's rules. Only the computer that hosts the games, and has its key, may open it. */
 export function RulesEditorLink({
   systemId,
   systems,
@@ -11,7 +12,7 @@ export function RulesEditorLink({
   systemId: string
   systems: readonly GameSystem[]
 }) {
-  const answer = useAnswer('/api/editor/allowed')
+  const answer = useAnswer('/api/editor/allowed', askEditor)
   if (!isRecord(answer) || answer.allowed !== true) return null
   const isOurs = systems.some(({ id, source }) => id === systemId && source === 'yours')
   const page = `/?edit-system=${encodeURIComponent(isOurs ? systemId : 'start')}`
