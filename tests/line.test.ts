@@ -98,6 +98,18 @@ test('without a line the sheet says so and rolls nothing, but is still written o
   await gm.getByText('Bram the Dry').waitFor()
   await phone.getByTitle('Roll Initiative').tap()
   await rolls('Bram the Dry').waitFor()
+})
+
+test('a phone that wakes up on a dead line shows within seconds what happened meanwhile', async () => {
+  await part('Map').tap()
+  line.die()
+  await gm.getByRole('button', { name: 'Encounter', exact: true }).click()
+  await gm.getByRole('button', { name: 'Add the party' }).click()
+  await gm.getByRole('button', { name: 'Roll initiative' }).click()
+  await gm.getByRole('heading', { name: 'Round 1' }).waitFor()
+  expect(await phone.getByText('Round 1').count()).toBe(0)
+  await phone.evaluate("document.dispatchEvent(new Event('visibilitychange'))")
+  await phone.getByText('Round 1').waitFor({ timeout: 4000 })
   // The browser itself reports every connection that failed.
   expect(browser.faults.filter((fault) => !fault.includes('WebSocket'))).toEqual([])
 })

@@ -120,6 +120,20 @@ test('the friend’s page comes back by itself, whatever was lost', async () => 
   await online(gm)
 })
 
+test('while the GM’s line stalls, a friend’s page keeps its own, and rolls once', async () => {
+  const lost = bo.getByText('Connection lost').waitFor({ timeout: 5000 })
+  line.hold()
+  await bo.getByTitle('Roll 1d12').dblclick()
+  await expect(lost).rejects.toThrow('Timeout')
+  line.goOn()
+  await gm.getByRole('log').getByText('1d12').first().waitFor()
+  const words = bo.getByPlaceholder(/^Message the table/)
+  await words.fill('That took a while.')
+  await words.press('Enter')
+  await gm.getByText('That took a while.').waitFor()
+  expect(await gm.getByRole('log').getByText('1d12').count()).toBe(1)
+})
+
 test('a second window takes the seat, and the first one says so', async () => {
   const second = await bo.context().newPage()
   await second.goto(bo.url())

@@ -291,6 +291,20 @@ test('twelve wrong codes shut somebody out for ten minutes, but not whoever wait
   expect(await refusal(game.code)).toMatch(/full/)
 })
 
+test('a page whose line died without a word has its own place at a full game, and nobody else’s', async () => {
+  maxPlayers = 1
+  const game = await host()
+  const own = { code: game.code, page: 'known to one tab' }
+  const dead = page(own)
+  await until(() => game.heard.length === 1)
+  expect(await refusal(game.code)).toMatch(/full/)
+  const again = page(own)
+  await until(() => game.heard.length === 3)
+  expect(game.heard.map(({ t }) => t)).toEqual(['open', 'close', 'open'])
+  await until(() => dead.heard.length > 0)
+  expect([dead.heard, again.heard]).toEqual([['replaced undefined'], []])
+})
+
 test('when a host goes, its players and whoever waits for a file are told at once', async () => {
   const game = await host()
   const pages = [page({ code: game.code }), page({ code: game.code })]

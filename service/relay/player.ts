@@ -10,6 +10,9 @@ const MOST_QUESTIONS = 1000
 /** Of what a page hasn't taken in yet, in bytes. One that is cut off comes back by itself, and sees how things are. */
 const MOST_BEHIND = 4 * 1024 * 1024
 
+/** Shorter ones could be guessed. */
+const SHORTEST_ID = 16
+
 export type Answer = (...values: unknown[]) => void
 
 export type Player = ReturnType<typeof makePlayer>
@@ -24,7 +27,17 @@ export function makePlayer(socket: TableSocket, line: Line) {
     behind = 0
   })
 
+  const { page } = socket.handshake.auth
   return {
+    /** What only this page knows; null for an older one. */
+    page: typeof page === 'string' && page.length >= SHORTEST_ID ? page : null,
+
+    /** The page sits here over a newer line. */
+    giveWay(): void {
+      socket.emit('replaced')
+      socket.disconnect(true)
+    },
+
     /** The page tries again by itself only where the same code still leads somewhere. */
     letGo: (why: string, stillOpen: boolean) => turnAway(socket, why, stillOpen),
 

@@ -24,6 +24,7 @@ export function adoptPlayer(
   if (!code) return false
   const key = socketAddressKey(socket)
   const host = hosts.get(code)
+  if (host) endLastLine(host, socket)
   if (wrongCodes.tooMany(key)) {
     turnAway(
       socket,
@@ -44,6 +45,13 @@ export function adoptPlayer(
     connect(host, socket)
   }
   return true
+}
+
+/** A page whose line died without a word comes over a new one, and the dead one would hold its place. */
+function endLastLine(host: Host, { handshake: { auth } }: TableSocket): void {
+  for (const player of host.players.values()) {
+    if (player.page !== null && player.page === auth.page) player.giveWay()
+  }
 }
 
 /** Only text is a code: anything else may throw when it is turned into text. */

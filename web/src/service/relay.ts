@@ -20,11 +20,6 @@ export function thisHost(): string {
   return code === null ? window.location.host : `${window.location.host}/g/${code}`
 }
 
-export function relayAuth(): { code: string } | undefined {
-  const code = relayCodeFromPath()
-  return code === null ? undefined : { code }
-}
-
 /** Where a relay page fetches a table's file from; any other address stays as it is. */
 export function relayedAssetUrl(address: string): string {
   const code = relayCodeFromPath()

@@ -4,18 +4,11 @@
 // new code, and its players must find their seats.
 import { TOKEN_PATTERN } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
+import { newToken } from './new-token.ts'
 import { isRecord, readJson, readStored, store } from './storage.ts'
 
 const KEY = 'quorvell:seat'
 const RELAYED_KEY = 'quorvell:seats'
-
-function newToken(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(24))
-  return btoa(String.fromCharCode(...bytes))
-    .replaceAll('+', '-')
-    .replaceAll('/', '_')
-    .replace(/=+$/, '')
-}
 
 function relayedTokens(): Record<string, unknown> {
   const stored = readJson(RELAYED_KEY)

@@ -2,7 +2,8 @@
 // a phone that slept or changed its network hears nothing of it for most of a minute.
 import { io, type Socket } from 'socket.io-client'
 import type { Milliseconds, ServerEvents } from '../../../protocol/index.ts'
-import { relayAuth } from '../service/relay.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
+import { tabId } from '../stored/this-tab.ts'
 
 /** What is sent is typed by the operations of the table, event by event. */
 type AnyEvents = Socket extends Socket<infer Events> ? Events : never
@@ -13,7 +14,7 @@ const PATIENCE: Milliseconds = 2000
 const MOST_PATIENCE: Milliseconds = 32_000
 /** A first connection may find a way past a proxy, which takes its time. */
 const FIRST_WITHIN: Milliseconds = 20_000
-const FIRST_RETRY: Milliseconds = 500
+const FIRST_RETRY: Milliseconds = 1000
 const LONGEST_RETRY: Milliseconds = 5000
 
 interface Listener {
@@ -51,11 +52,13 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
     // A plain request may be sent over a dead connection that the browser kept, and a WebSocket never is. Some
     // networks let none through, so every second try begins the usual way.
     const direct = hadWebSocket && failed % 2 === 0
+    const code = relayCodeFromPath()
     const opened: ServerSocket = io({
       forceNew: true,
       reconnection: false,
       timeout: hadWebSocket ? patience : FIRST_WITHIN,
-      auth: relayAuth() ?? {},
+      // By the tab's id the service gives the place of a line that died to its next one, also at a full game.
+      auth: code === null ? {} : { code, page: tabId() },
       ...(direct && { transports: ['websocket'] }),
     })
     socket = opened
@@ -79,7 +82,7 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
       if (socket !== opened) return
       failed += 1
       if (message === 'timeout') patience = Math.min(2 * patience, MOST_PATIENCE)
-      openIn(Math.min(FIRST_RETRY * 2 ** failed, LONGEST_RETRY))
+      openIn(FIRST_RETRY * 2 ** failed)
       onUnreachable(message)
     })
     onLine(opened)
@@ -88,7 +91,7 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
   /** Not all at once: a server that starts again has many pages. */
   function openIn(delay: Milliseconds): void {
     clearTimeout(retry)
-    retry = setTimeout(open, delay * (0.5 + Math.random()))
+    retry = setTimeout(open, Math.min(delay * (0.5 + Math.random()), LONGEST_RETRY))
   }
 
   function heard(): void {
