@@ -8,4 +8,7 @@ import { appDataFolder } from './app-data.ts'
 /** Somebody may be asked about unsaved changes. */
 const PATIENCE_MS: Milliseconds = 60_000
 
-await callLine(lineFor(join(appDataFolder(), 'Quorvell'), 'app'), 'close', PATIENCE_MS)
+// The games are still open where an app that crashed has left its server.
+for (const open of ['app', 'games']) {
+  await callLine(lineFor(join(appDataFolder(), 'Quorvell'), open), 'close', PATIENCE_MS)
+}

@@ -1,7 +1,7 @@
 // Every way in which a game server is started, and what its host reads when it can't.
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { networkInterfaces, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { io } from 'socket.io-client'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -187,6 +187,22 @@ test('accounts asked for by a settings file are waited for, unless the starter f
   expect(preview.messages).not.toContainEqual(waiting)
   await expect(sitDown(preview.url, 'Ada')).rejects.toThrow('Sign in to host a new table')
 })
+
+const hasBoth = Object.values(networkInterfaces()).some((all) =>
+  all?.some(({ address }) => address === '::1'),
+)
+
+test.runIf(hasBoth)(
+  '“localhost” is answered at whichever address a browser tries first, until the server ends',
+  async () => {
+    const { child, port, ended } = await start()
+    for (const host of ['127.0.0.1', '[::1]']) {
+      expect(await get(`http://${host}:${port}/api/status`)).toMatchObject({ app: 'quorvell' })
+    }
+    child.send('shutdown')
+    expect(await ended).toBe(0)
+  },
+)
 
 test('a host reads in one sentence why the server can’t start and what to do', async () => {
   const taken = await start()

@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { callLine, holdLine, lineFor } from '../../ground/line.ts'
+import { callLine, holdLine, lineFor, type Word } from '../../ground/line.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import { giveUp } from './give-up.ts'
 
@@ -20,6 +20,11 @@ export async function requireWritable(folder: string): Promise<void> {
   }
 }
 
+/** As when the system says so, which Windows tells no program without a window. */
+function hear(word: Word): void {
+  if (word === 'close') process.emit('SIGTERM')
+}
+
 /** Of two servers on one folder, each would write over what was done at the other. So the second says where to go. */
 export async function requireAlone(
   what: 'games' | 'accounts',
@@ -28,7 +33,7 @@ export async function requireAlone(
 ): Promise<void> {
   try {
     const line = lineFor(folder, what)
-    while (!(await holdLine(line, () => {}, String(port)))) {
+    while (!(await holdLine(line, hear, String(port)))) {
       const other = await callLine(line, 'show', PATIENCE_MS)
       // Else it has just ended.
       if (other === null) continue

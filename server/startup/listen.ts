@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import type { Server } from 'node:http'
+import { createServer as createListener } from 'node:net'
 import { join } from 'node:path'
 import { env } from 'node:process'
 import { isRecord, text } from '../../ground/input/read.ts'
@@ -57,6 +58,7 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
 
   try {
     server.listen(port, '0.0.0.0', async () => {
+      listenBeside(server, port)
       const info = await listeningInfo(port)
       heard(info)
       opened(start, info)
@@ -68,6 +70,17 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
     // A number that is no port is thrown, not reported.
     server.emit('error', fault)
   }
+}
+
+/** Browsers look for "localhost" here first, and Windows lets each connection wait where nobody listens. */
+function listenBeside(server: Server, port: number): void {
+  const beside = createListener({ allowHalfOpen: true, noDelay: true }, (line) => {
+    server.emit('connection', line)
+  })
+  // Some computers have no such address.
+  beside.on('error', () => {}).listen(port, '::1')
+  beside.unref()
+  server.once('close', () => beside.close())
 }
 
 function opened(
