@@ -76,7 +76,7 @@ export function useStair(room: Room, id: string): Answer<{ scene: Scene; brought
       y: landing.y + (Math.sin(angle) * radius) / tall,
     })
   })
-  room.tokens.push(...party)
+  arrive(room, party)
   return { ok: true, scene: to, brought: party.length }
 }
 
@@ -95,7 +95,7 @@ export function sendToken(
   const token = removeToken(room, tokenId)
   if (!token) return refuse('That token isn’t on this map.')
   land(token, landingOf(to, shown, stair))
-  to.tokens.push(token)
+  arrive(to, [token])
   return { ok: true, token, to: to.label, direction: directionOf(stair.direction) }
 }
 
@@ -119,6 +119,13 @@ function findStair(scene: Scene, id: string): Stair | undefined {
 /** The other end: the stairs that lead back, else the same place on the other map. */
 function landingOf(to: Scene, from: Scene, stair: Stair): Point {
   return to.stairs.find(({ toSceneId }) => toSceneId === from.id) ?? stair
+}
+
+/** Whoever arrives takes the place of a token of theirs that was prepared there or left behind. */
+function arrive({ tokens }: Pick<Room, 'tokens'>, arriving: Token[]): void {
+  const seats = new Set(arriving.map(({ seatId }) => seatId))
+  const others = tokens.filter(({ seatId }) => !seatId || !seats.has(seatId))
+  tokens.splice(0, tokens.length, ...others, ...arriving)
 }
 
 function land(token: Token, { x, y }: Point): void {
