@@ -138,16 +138,27 @@ test('whoever sends a picture that is too large reads how large it may be', asyn
   await gm.getByText('That image is 13.0 MB. The limit is 12 MB').waitFor()
 })
 
-test('a GM who prepares a map can’t clear the table’s by mistake, and sees a picture that went out to all', async () => {
+test('a GM prepares maps with pictures of their own while the table goes on with the one it has', async () => {
   await upload('web/public/banner.png')
-  await button(gm, 'Clear').waitFor()
+  const put = (page: Page) => page.getByRole('log').getByText('The GM put a new map on the table.')
+  await put(player).waitFor()
   await gm.getByRole('button', { name: /^Maps/ }).click()
   await button(gm, 'Add a blank map').click()
   await gm.getByText('You’re working on New map.').waitFor()
   await button(gm, 'Look').click()
   expect(await button(gm, 'Clear').count()).toBe(0)
+  const picture = (page: Page, name: string) => page.getByRole('img', { name })
   await upload('docs/table.webp')
-  for (const page of [gm, player]) await page.getByRole('img', { name: 'table.webp' }).waitFor()
+  await picture(gm, 'table.webp').waitFor()
+  await gm.getByText('You’re working on New map.').waitFor()
+  await upload('web/public/banner.png')
+  await gm.getByText('You’re working on banner.png.').waitFor()
+
+  await gm.getByTitle('Put New map on the table').click()
+  await picture(player, 'table.webp').waitFor()
+  expect(await put(player).count()).toBe(1)
+  await button(gm, 'Back to the table').click()
+  await picture(gm, 'table.webp').waitFor()
 })
 
 test('a picture that was lost with the connection comes with the next one', async () => {

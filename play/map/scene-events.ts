@@ -13,9 +13,9 @@ import {
   editScene,
   removeScene,
   renameScene,
-  shownScene,
   showScene,
   stash,
+  storeScene,
 } from './scenes.ts'
 import { addStair, removeStair, sendToken, useStair } from './stairs.ts'
 
@@ -45,16 +45,13 @@ export function registerSceneEvents(
   connection.on('map:scene:add', KEEPS_MAPS, (payload, { room, seat }) => {
     const refusal = connection.refuseName(payload.label, 'That map name')
     if (refusal) return refuse(refusal)
-    const before = shownScene(room)
     const inUse = room.map !== null || room.tokens.length > 0 || room.walls.length > 0
-    const added = addScene(room, { label: payload.label })
+    // The players' map must not go blank while the GM draws the next one.
+    const add = inUse ? storeScene : addScene
+    const added = add(room, { label: payload.label })
     if (!added.ok) return added
     const { id } = added.scene
-    // The players' map must not go blank while the GM draws the next one.
-    if (inUse) {
-      showScene(room, before.id)
-      editScene(room, seat, id)
-    }
+    if (inUse) editScene(room, seat, id)
     pushMap(core, room)
     return { ok: true, id, editing: inUse ? id : null }
   })

@@ -131,6 +131,44 @@ export function addScene(
   return { ok: true, scene }
 }
 
+/** Adds a scene to the library alone: the table goes on looking at what it sees. */
+export function storeScene(
+  room: Room,
+  given: { label?: unknown; map?: ImageRecord | null },
+): Answer<{ scene: Scene }> {
+  const shown = shownScene(room)
+  const added = addScene(room, given)
+  if (added.ok) showScene(room, shown.id)
+  return added
+}
+
+/**
+ * Takes in a GM's picture and answers what it lies on. `preparing` is the stored map that they worked on when they
+ * sent it: it goes there, or where one lies already to a new map that they go on with.
+ */
+export function addPicture(
+  room: Room,
+  seat: Seat,
+  map: ImageRecord,
+  preparing: string | null,
+): Answer<{ surface: Surface }> {
+  if (preparing === null) {
+    const added = addScene(room, { map })
+    return added.ok ? { ok: true, surface: room } : added
+  }
+  const prepared = findScene(room, preparing)
+  // The GM may have put it on the table since.
+  const surface = prepared?.id === room.sceneId ? room : prepared
+  if (surface && !surface.map) {
+    surface.map = map
+    return { ok: true, surface }
+  }
+  const added = storeScene(room, { map })
+  if (!added.ok) return added
+  if (editedScene(room, seat)) editScene(room, seat, added.scene.id)
+  return { ok: true, surface: added.scene }
+}
+
 /** Lays a scene on the table. The GM who was preparing it is back at the table with it. */
 export function showScene(
   room: Room,

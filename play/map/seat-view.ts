@@ -10,7 +10,7 @@ import type {
   Token,
   TokenView,
 } from '../../protocol/index.ts'
-import { DEFAULT_GRID, type Room, type Surface } from '../tables/room.ts'
+import { DEFAULT_GRID, type Surface } from '../tables/room.ts'
 import { imageUrl } from './images.ts'
 import { partySight } from './party-sight.ts'
 import type { SightRules } from './sight.ts'
@@ -70,9 +70,9 @@ export function mapViewForPlayers(
   }
 }
 
-/** The GM's view of the table itself, without what only the table knows of its tokens. */
-export function mapView(room: Room): MapView {
-  return mapViewForGM(room.id, room, {
+/** The GM's view of one of a table's maps, without what only the table knows of its tokens. */
+export function mapView(id: TableId, surface: Surface): MapView {
+  return mapViewForGM(id, surface, {
     healthOf: () => null,
     reach: () => null,
     portraitOf: () => null,

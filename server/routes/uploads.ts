@@ -16,7 +16,7 @@ import {
   saveMap,
   savePortrait,
 } from '../../play/map/images.ts'
-import { addScene } from '../../play/map/scenes.ts'
+import { addPicture, editedScene } from '../../play/map/scenes.ts'
 import { mapView } from '../../play/map/seat-view.ts'
 import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../../play/music/tracks.ts'
 import type { Room, Seat } from '../../play/tables/room.ts'
@@ -26,6 +26,8 @@ import { type Answer, type Refusal, refuse, type UploadKind } from '../../protoc
 interface Holder {
   room: Room
   seat: Seat
+  /** The stored map that a GM works on. */
+  preparing: string | null
 }
 
 type Closed = Refusal & { status: number; upgrade?: true }
@@ -40,7 +42,8 @@ export function mountUploads(app: Express, core: UploadCore): void {
     const room = core.rooms.get(text(request.params.id))
     if (!room) return { status: 404, error: 'No such table.' }
     const seat = seatOf(room, text(request.headers['x-seat-token']))
-    return seat && (seat.isGM || !gmOnly) ? { room, seat } : { status: 403, error: refusal }
+    if (!seat || (gmOnly && !seat.isGM)) return { status: 403, error: refusal }
+    return { room, seat, preparing: editedScene(room, seat)?.id ?? null }
   }
 
   const upload = (
@@ -57,7 +60,11 @@ export function mountUploads(app: Express, core: UploadCore): void {
         if ('error' in holder) {
           const { status, ...refusal } = holder
           response.status(status).json(refusal)
-        } else next()
+          return
+        }
+        // A GM who goes back to the table while a picture comes in still means it for the map it was sent from.
+        response.locals.preparing = holder.preparing
+        next()
       },
       ...pace,
       rawBody(limit),
@@ -69,7 +76,8 @@ export function mountUploads(app: Express, core: UploadCore): void {
           return
         }
         const bytes = Buffer.isBuffer(request.body) ? request.body : Buffer.alloc(0)
-        const taken = take(holder, bytes, fileName(request))
+        const { preparing } = response.locals
+        const taken = take({ ...holder, preparing }, bytes, fileName(request))
         if (taken.ok) response.json(taken)
         else response.status(400).json({ error: taken.error })
       },
@@ -99,20 +107,22 @@ export function mountUploads(app: Express, core: UploadCore): void {
     'map',
     MAX_BYTES,
     (request) => seated(request, 'Only the GM can change the map.', true),
-    ({ room }, bytes, name) => {
+    ({ room, seat, preparing }, bytes, name) => {
       const refusal = refuseName(name, 'That map name')
       if (refusal) return refuse(refusal)
       const saved = saveMap(TABLES_DIR, room.id, bytes, { name })
       if (!saved.ok) return saved
-      const added = addScene(room, { label: saved.map.label, map: saved.map })
+      const added = addPicture(room, seat, saved.map, preparing)
       if (!added.ok) {
         removeMapFile(TABLES_DIR, room.id, saved.map.file)
         return added
       }
       core.saveTable(room)
       core.pushRoom(room)
-      core.broadcast(room, { type: 'system', text: 'The GM put a new map on the table.' })
-      return { ok: true, ...mapView(room) }
+      if (added.surface === room) {
+        core.broadcast(room, { type: 'system', text: 'The GM put a new map on the table.' })
+      }
+      return { ok: true, ...mapView(room.id, added.surface) }
     },
   )
 

@@ -81,11 +81,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
     const sent = sendFile(room.id, 'map', file, 'That upload didn’t work.')
     report(sent)
     setSending(`Sending ${file.name}…`)
-    if (!refused(await sent)) {
-      camera.release()
-      // It lies on the table now: a GM who was working on another map would see nothing of it.
-      if (editing) report(table.editScene(null))
-    }
+    if (!refused(await sent)) camera.release()
     setSending('')
   }
 

@@ -48,7 +48,7 @@ export function MapBar({
         asks
         look="quiet"
         size="small"
-        title="A new map goes on the table, without tokens. This one stays under Maps."
+        title={whereItGoes(Boolean(map), Boolean(editing))}
         disabled={sending}
         onClick={onChoosePicture}
       >
@@ -58,6 +58,7 @@ export function MapBar({
         asks
         look="quiet"
         size="small"
+        aria-pressed={fogOn}
         title="Fog of war for the players. You always see everything."
         onClick={() => table.setFog(!fogOn)}
       >
@@ -79,4 +80,14 @@ export function MapBar({
       {children}
     </div>
   )
+}
+
+function whereItGoes(hasPicture: boolean, preparing: boolean): string {
+  if (!hasPicture && preparing) {
+    return 'The picture goes on the map you’re working on. The table sees nothing of it.'
+  }
+  const kept = 'without tokens. This one stays under Maps.'
+  return preparing
+    ? `You go on with a new map, ${kept} The table sees nothing of it.`
+    : `A new map goes on the table, ${kept}`
 }
