@@ -215,15 +215,38 @@ test('with twenty more in the fight the map keeps its room, and whoever has the 
   }
 })
 
+test('a creature that is put on the map is the one in the fight, also where two have one name there', async () => {
+  const swarm = 'Swarm of Venomous Snakes'
+  await add(swarm, 2)
+  await gm.getByRole('button', { name: 'Tokens', exact: true }).click()
+  const tray = gm.getByRole('region', { name: 'Tokens' })
+  const suggested = tray.locator(`option[value="${swarm}"]`)
+  await tray.getByLabel('Name').fill(swarm.toLowerCase())
+  for (const left of [1, 0]) {
+    await tray.getByRole('button', { name: 'Put it on the map' }).click()
+    await expect.poll(() => suggested.count()).toBe(left)
+  }
+  const map = gm.getByRole('group', { name: 'The map on the table' })
+  for (const [at, token] of (await map.getByRole('button', { name: swarm }).all()).entries()) {
+    await token.press('Enter')
+    await bar(gm)
+      .getByText(`Target: ${swarm} ${at + 1}`)
+      .waitFor()
+  }
+})
+
 test('players hear of a secret roll without its numbers, and the fight ends for all once the GM says yes', async () => {
-  gm.once('dialog', (asked) => asked.dismiss())
-  await panel.getByRole('button', { name: 'End', exact: true }).click()
+  for (const name of ['Roll initiative', 'End']) {
+    gm.once('dialog', (asked) => asked.dismiss())
+    await panel.getByRole('button', { name, exact: true }).click()
+  }
   await gm.getByRole('switch', { name: 'Hidden roll' }).click()
   await gm.getByTitle('Roll 1d100').click()
   await desk.getByRole('log').getByText('rolled in secret').waitFor()
   expect(await desk.getByRole('log').getByText('1d100').count()).toBe(0)
 
   expect(await bar(desk).count()).toBe(1)
+  expect(await desk.getByRole('log').getByText('rolled initiative').count()).toBe(1)
   gm.once('dialog', (asked) => asked.accept())
   await panel.getByRole('button', { name: 'End', exact: true }).click()
   for (const page of [gm, desk, phone]) await bar(page).waitFor({ state: 'detached' })

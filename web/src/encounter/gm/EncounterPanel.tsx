@@ -49,6 +49,12 @@ export function EncounterPanel({
     const nobody = !refused(answer) && answer.added === 0
     report(answer, nobody ? 'Nobody else has a character to fight with.' : 'Party added.')
   }
+  function rollInitiative() {
+    const begun = round > 0
+    const again =
+      'Roll again for everybody, and start over at round 1? If you don’t, whoever has no number yet acts last.'
+    if (!begun || confirm(again)) report(table.gm('gm:encounter:initiative', {}))
+  }
   function end() {
     if (confirm('End the encounter and clear everyone out of it?')) {
       report(table.gm('gm:encounter:clear', {}), 'Cleared.')
@@ -81,11 +87,7 @@ export function EncounterPanel({
           <Button asks onClick={addParty}>
             Add the party
           </Button>
-          <Button
-            asks
-            disabled={empty}
-            onClick={() => report(table.gm('gm:encounter:initiative', {}))}
-          >
+          <Button asks disabled={empty} onClick={rollInitiative}>
             Roll initiative
           </Button>
           <Button asks disabled={empty} onClick={() => report(table.gm('gm:encounter:next', {}))}>
@@ -99,6 +101,11 @@ export function EncounterPanel({
       foot={<PanelFoot table={table} problem={problem} done={done} />}
     >
       <div ref={cards} className="encounter-panel">
+        {round === 0 && (
+          <p className="hint">
+            Players see the names of everyone you add here, even before the fight begins.
+          </p>
+        )}
         <CreatureSearch table={table} report={report} made={made} onMake={() => setMaking(true)} />
         {making && (
           <MakeCreature

@@ -12,7 +12,7 @@ import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../token-art.tsx'
 import { variables } from '../variables.ts'
 import { placement } from './placement.ts'
-import { nameOf, withoutToken } from './without-token.ts'
+import { creaturesWithoutToken, nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
 
 const MAX_HP_DIGITS = 4
@@ -27,6 +27,7 @@ export function TokenTray({
   report: (asked: Promise<object>) => void
 }) {
   const players = table.use((state) => state.players)
+  const combatants = table.use(({ encounter }) => encounter.combatants)
   const [symbol, setSymbol] = useState('sword')
   const [color, setColor] = useState(tokenColours[0] ?? '')
   const [name, setName] = useState('')
@@ -41,14 +42,18 @@ export function TokenTray({
   const addNew = () => {
     const symbolName = TokenArt.find(({ key }) => key === symbol)?.name
     const points = Number(hp)
+    const typed = name.trim()
+    const creature = creatures.find(({ label }) => label.toLowerCase() === typed.toLowerCase())
     add({
       color,
       symbol,
-      label: name.trim() || symbolName || 'Token',
+      label: creature?.label || typed || symbolName || 'Token',
+      ...(creature && { combatantId: creature.id }),
       ...(points ? { hp: points, maxHp: points } : {}),
     })
   }
   const party = withoutToken(players, tokens)
+  const creatures = creaturesWithoutToken(combatants, tokens)
   return (
     <section className="map-drawer token-tray" aria-label="Tokens">
       {party.length > 0 && (
@@ -114,9 +119,16 @@ export function TokenTray({
             className="input"
             maxLength={MAX_TOKEN_NAME}
             placeholder="Wolf"
+            autoComplete="off"
+            list="creatures-without-token"
             value={name}
             onChange={({ target }) => setName(target.value)}
           />
+          <datalist id="creatures-without-token">
+            {creatures.map(({ id, label }) => (
+              <option key={id} value={label} />
+            ))}
+          </datalist>
         </Field>
         <Field label="Size">
           <select

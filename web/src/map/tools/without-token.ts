@@ -1,4 +1,9 @@
-import type { PlayerRecord, TokenView } from '../../../../protocol/index.ts'
+import {
+  type CombatantView,
+  MAX_TOKEN_NAME,
+  type PlayerRecord,
+  type TokenView,
+} from '../../../../protocol/index.ts'
 
 /** Who a token stands for. Until a character is made, that is its player. */
 export const nameOf = ({ character, name }: PlayerRecord): string => character || name
@@ -10,4 +15,15 @@ export function withoutToken(
 ): PlayerRecord[] {
   const placed = new Set(tokens.map(({ seatId }) => seatId))
   return players.filter(({ id, isGM, character }) => !placed.has(id) && (!isGM || character))
+}
+
+/** The creatures of the fight that have no token on the map yet, called as a token of theirs would be. */
+export function creaturesWithoutToken(
+  combatants: Pick<CombatantView, 'id' | 'kind' | 'name'>[],
+  tokens: Pick<TokenView, 'combatantId'>[],
+): { id: string; label: string }[] {
+  const placed = new Set(tokens.map(({ combatantId }) => combatantId))
+  return combatants
+    .filter(({ id, kind }) => kind === 'monster' && !placed.has(id))
+    .map(({ id, name }) => ({ id, label: name.slice(0, MAX_TOKEN_NAME) }))
 }
