@@ -71,6 +71,11 @@ export function DiceTray({ table }: { table: TableHandle }) {
           ) : (
             <span className="dice-tray-hint">GM roll only</span>
           )}
+          {secret && (
+            <span className="dice-tray-hint" data-beside-dice>
+              Everybody sees a roll with /r.
+            </span>
+          )}
           {changed && (
             <Button look="link" onClick={() => setThrown(PLAIN)}>
               Reset
