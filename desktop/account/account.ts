@@ -3,6 +3,7 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { whenFree } from '../../ground/files/held.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { record, text, type Untrusted } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
@@ -58,15 +59,18 @@ export class LauncherAccount {
   }
 
   save(): void {
-    try {
-      const file = join(this.#folder, 'session.json')
-      const held = JSON.stringify({ jar: Object.fromEntries(this.#jar) })
-      mkdirSync(this.#folder, { recursive: true })
-      if (this.#jar.size > 0) replaceFile(file, held, { mode: 0o600 })
-      else rmSync(file, { force: true })
-    } catch (fault) {
+    whenFree(() => this.#write()).catch((fault) => {
       console.error(`  Couldn't save the session: ${reasonOf(fault)}`)
-    }
+    })
+  }
+
+  /** As it is by then. */
+  #write(): void {
+    const file = join(this.#folder, 'session.json')
+    const held = JSON.stringify({ jar: Object.fromEntries(this.#jar) })
+    mkdirSync(this.#folder, { recursive: true })
+    if (this.#jar.size > 0) replaceFile(file, held, { mode: 0o600 })
+    else rmSync(file, { force: true })
   }
 
   call<Address extends ReadAddress>(address: Address): Promise<ServiceAnswer<ServiceReads[Address]>>

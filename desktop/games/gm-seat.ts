@@ -3,6 +3,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { whenFree } from '../../ground/files/held.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { text } from '../../ground/input/read.ts'
 import { TOKEN_PATTERN } from '../../protocol/index.ts'
@@ -25,7 +26,7 @@ export async function keepSeat(page: Page, origin: string, backups: string): Pro
   const code = text(held)
   if (!TOKEN_PATTERN.test(code) || code === kept) return
   mkdirSync(backups, { recursive: true })
-  replaceFile(file, code, { mode: 0o600 })
+  await whenFree(() => replaceFile(file, code, { mode: 0o600 }))
 }
 
 function read(file: string): string | null {

@@ -3,6 +3,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { whenFree } from '../../ground/files/held.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { type Milliseconds, withEditorKey } from '../../protocol/index.ts'
 import type { BridgePushes, Refused, ServerState } from '../bridge-contract.ts'
@@ -262,7 +263,8 @@ Check that the host has clicked "Host Game", that you typed the address correctl
     async saveWindowChoice(id: string): Promise<boolean> {
       if (!isChoice(id, await workArea())) return false
       try {
-        replaceFile(join(dataFolder, FILE), JSON.stringify({ window: id }, null, 2))
+        const chosen = JSON.stringify({ window: id }, null, 2)
+        await whenFree(() => replaceFile(join(dataFolder, FILE), chosen))
         return true
       } catch {
         return false
