@@ -70,11 +70,11 @@ export async function installApp(installedVersion: string): Promise<Installed> {
 }
 
 /** A built script with another key in the shipped one's place. */
-function trusting({ id, publicKey }: TrustedKey, script: string): string {
+function trusting({ publicKey }: TrustedKey, script: string): string {
   const base64 = (key = '') => key.split('\n')[1] ?? ''
   const [shipped] = TRUSTED_KEYS
   if (!shipped) throw new Error('The app trusts nobody.')
-  return script.replaceAll(shipped.id, id).replaceAll(base64(shipped.publicKey), base64(publicKey))
+  return script.replaceAll(base64(shipped.publicKey), base64(publicKey))
 }
 
 export interface Person {

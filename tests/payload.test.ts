@@ -1,9 +1,9 @@
 // An update as it is published, unpacked where an app puts it, and played on. It brings no library folders, so
 // whatever the server looks for while it runs must have come inside.
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { throwAwayKey } from '../desktop/update/fixtures/keys.ts'
 import { verify } from '../desktop/update/signing.ts'
 import { record, text } from '../ground/input/read.ts'
@@ -21,6 +21,10 @@ let server: GameServer
 beforeAll(async () => {
   const [key, file] = [join(home, 'key.pem'), join(home, 'quorvell-0.4.81.payload')]
   writeFileSync(key, privateKey)
+  // Whoever took it would trust nobody who could send them another one.
+  const said = await writePayload('0.4.81', key, file).catch(({ message }) => text(message))
+  expect(existsSync(file)).toBe(false)
+  vi.stubEnv('QUORVELL_UPDATE_KEYS', /QUORVELL_UPDATE_KEYS=(\S+)/.exec(said ?? '')?.[1])
   await writePayload('0.4.81', key, file)
   await unpackTo(readFileSync(file), folder)
   server = await startServer({ node: [join(folder, 'server', 'start.js')] })
@@ -29,6 +33,7 @@ afterAll(async () => {
   await server.stop()
   removeData(server)
   rmSync(home, { recursive: true })
+  vi.unstubAllEnvs()
 })
 
 test('an update is signed, whole, and of the version that it was packed as', async () => {

@@ -204,6 +204,28 @@ test.runIf(hasBoth)(
   },
 )
 
+const loading = (script: string) => [
+  '--import',
+  `data:text/javascript,${encodeURIComponent(script)}`,
+]
+
+const LOCKED = `import fs, { constants } from 'node:fs'
+import { syncBuiltinESMExports } from 'node:module'
+fs.accessSync = (_, mode) => { if (mode === constants.W_OK) throw new Error('EACCES') }
+syncBuiltinESMExports()`
+
+test.each([
+  ['a service', { QUORVELL_CHILD: '1' }, []],
+  ['a copy that nothing can be written to', {}, loading(LOCKED)],
+])(
+  '%s comes back as it was built, whatever setting of its pages has changed',
+  async (_, env, first) => {
+    const changed = { ...env, QUORVELL_SERVICE: 'https://changed.example' }
+    const { printed } = await start({ env: changed, node: [...first, 'tools/start.mjs'] })
+    expect(printed()).not.toContain('Building')
+  },
+)
+
 test('a host reads in one sentence why the server can’t start and what to do', async () => {
   const taken = await start()
   const message = `Port ${taken.port} is already in use. Another copy of the server may be running.`
@@ -237,7 +259,7 @@ test('a host reads in one sentence why the server can’t start and what to do',
   const old = await launch({
     data,
     channel: false,
-    node: ['--import', `data:text/javascript,${encodeURIComponent(older)}`, 'tools/start.mjs'],
+    node: [...loading(older), 'tools/start.mjs'],
   })
   expect(await old.ended).toBe(1)
   expect(old.printed().trim()).toMatch(

@@ -3,6 +3,8 @@
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import {
+  accessSync,
+  constants,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -45,6 +47,19 @@ export function run(title, command, args, options = {}) {
   if (done.error) stop(`${command} could not be run: ${done.error.message}`)
   if (done.status !== 0) process.exit(done.status ?? 1)
   console.log(`  done in ${((Date.now() - started) / 1000).toFixed(1)} s`)
+}
+
+/** Where building writes. */
+const BUILT = ['.', '.cache', 'build', 'node_modules', 'web/dist']
+
+/** Whether this copy is this user's to build. */
+export function mayBuild() {
+  try {
+    for (const place of BUILT.filter(existsSync)) accessSync(place, constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
 }
 
 export const bin = (name) => join('node_modules', '.bin', name)
@@ -142,6 +157,6 @@ export function buildApp() {
       const here = { shell: false }
       run('Building the desktop app', process.execPath, ['tools/app.mjs'], here)
     },
-    SERVICE,
+    [...SERVICE, 'QUORVELL_UPDATE_KEYS'],
   )
 }

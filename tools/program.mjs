@@ -57,7 +57,10 @@ export async function bundle(folder, entryPoints, { first = '', plugins = [] } =
     minifyWhitespace: true,
     legalComments: 'none',
     // The page was built for the same service.
-    define: { 'process.env.QUORVELL_BUILT_FOR': JSON.stringify(env.QUORVELL_SERVICE ?? '') },
+    define: {
+      'process.env.QUORVELL_BUILT_FOR': JSON.stringify(env.QUORVELL_SERVICE ?? ''),
+      'process.env.QUORVELL_UPDATE_KEYS': JSON.stringify(env.QUORVELL_UPDATE_KEYS ?? ''),
+    },
     // Older libraries ask for Node's own while they are loaded.
     banner: {
       js: `import { createRequire } from 'node:module'; const require = createRequire(import.meta.url); ${first}`,

@@ -1,9 +1,11 @@
 import { createPublicKey } from 'node:crypto'
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { keyIdOf, sign, verify } from '../desktop/update/signing.ts'
-import { TRUSTED_KEYS } from '../desktop/update/trusted-keys.ts'
+import { env } from 'node:process'
+import { trustedKeysFor } from '../desktop/update/self-check.ts'
+import { sign, verify } from '../desktop/update/signing.ts'
+import { replaceFile } from '../ground/files/replace-file.ts'
 import { text } from '../ground/input/read.ts'
 import { type PayloadFile, pack, unpack } from '../ground/payload.ts'
 import { assemble, manifest } from './program.mjs'
@@ -22,27 +24,25 @@ export async function writePayload(version: string, keyFile: string, file: strin
     })
     // What no app could unpack must not be published.
     unpack(bytes)
+    const own = await trustedKeysFor(join(folder, 'desktop'))
+    if (!verify(header, own).ok) throw new Error(untrusted(key))
     mkdirSync(dirname(file), { recursive: true })
-    writeFileSync(file, bytes)
+    // A service may offer what is there at any moment.
+    replaceFile(file, bytes, { suffix: '.part' })
     const size = (bytes.length / 1024 / 1024).toFixed(1)
     console.log(`\n  ${file}: Quorvell ${version}, ${files.length} files, ${size} MB`)
-    const trusted = verify(header, TRUSTED_KEYS)
-    if (!trusted.ok) {
-      console.log(
-        `  No app will take it: ${trusted.error}. Its entry in desktop/update/trusted-keys.ts would be`,
-      )
-      console.log(`  ${entryFor(key)}`)
-    }
   } finally {
     rmSync(folder, { recursive: true, force: true })
   }
 }
 
-function entryFor(privateKey: string): string {
-  const publicKey = createPublicKey(privateKey)
-  const base64 = publicKey.export({ type: 'spki', format: 'der' }).toString('base64')
+function untrusted(privateKey: string): string {
+  const publicKey = createPublicKey(privateKey).export({ type: 'spki', format: 'der' })
   const today = new Date().toISOString().slice(0, 10)
-  return `key('${keyIdOf(publicKey)}', '${today}', '${base64}'),`
+  const named = env.QUORVELL_UPDATE_KEYS ? `${env.QUORVELL_UPDATE_KEYS},` : ''
+  return `No update was written: the version in it doesn’t trust the key that signs it, so an app that took it could never take another one. Set this, best in the settings of your service, and try again:
+
+  QUORVELL_UPDATE_KEYS=${named}${today}:${publicKey.toString('base64')}`
 }
 
 export function filesIn(folder: string): PayloadFile[] {

@@ -29,12 +29,12 @@ test('hundreds of changes at once are all on the disk when they are answered, in
     return file.written()
   }
   await Promise.all(Array.from({ length: 250 }, (_, index) => change(`p${index}`, 'Ann')))
-  await change('p3', 'Bea')
+  await change('p3', 'Bea, a sailor')
   file.delete('people', 'p99')
   all.delete('p99')
   await file.written()
   expect(open(new Map()).read()).toEqual({ version: 2, people: [...all.values()] })
-  expect(readFileSync(join(dir, 'people.json'), 'utf8')).not.toContain('Bea')
+  expect(readFileSync(join(dir, 'people.json'), 'utf8')).not.toContain('Bea, a sailor')
 
   // Stopped right after a change that nobody waited for, in the middle of a write.
   void change('p4', 'Cid')
