@@ -5,12 +5,14 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { copyOnce, FOLDER, prune, stamp, startAutosave } from './autosave.ts'
+import { EARLIER } from './earlier.ts'
 
 let tables: string
 let backups: string
@@ -21,12 +23,19 @@ beforeEach(() => {
   mkdirSync(join(tables, 'harbour.images'), { recursive: true })
 })
 
-const save = (name: string, content: string) => writeFileSync(join(tables, `${name}.json`), content)
+/** As the server does. `began` tells a game from another one in its place. */
+function save(name: string, said: string, { on = '2026-01-09', began = 1 } = {}): void {
+  const file = join(tables, `${name}.json`)
+  writeFileSync(file, JSON.stringify({ id: name, createdAt: began, seats: [], said }, null, 1))
+  const time = new Date(`${on}T20:00`)
+  utimesSync(file, time, time)
+}
+const said = (...path: string[]) => JSON.parse(readFileSync(join(backups, ...path), 'utf8')).said
 const kept = () =>
   Object.fromEntries(
     readdirSync(join(backups, FOLDER)).map((name) => [
       name.replace('.json', ''),
-      readFileSync(join(backups, FOLDER, name), 'utf8'),
+      said(FOLDER, name),
     ]),
   )
 /** A folder in its place is a table that nobody can read. */
@@ -48,7 +57,34 @@ test('the backup follows the tables, and no other file comes along', () => {
   rmSync(join(tables, 'mine.json'))
   copyOnce(tables, backups)
   expect(kept()).toEqual({ harbour: 'second evening' })
-  expect(readdirSync(backups)).toEqual([FOLDER])
+  // Whoever deleted it may not have meant to.
+  expect(readdirSync(backups)).toEqual([FOLDER, EARLIER])
+  expect(said(EARLIER, '2026-01-09', 'mine.json')).toBe('a dark place')
+})
+
+test('last week’s evening can be played again, also when the game was spoilt and an empty one took its place', () => {
+  save('harbour', 'first evening', { on: '2026-01-02' })
+  copyOnce(tables, backups)
+  save('harbour', 'second evening')
+  copyOnce(tables, backups)
+  expect(said(EARLIER, '2026-01-02', 'harbour.json')).toBe('first evening')
+
+  for (const spoilt of ['{"id": "harb', '{"id": "harbour", "seats": "two"}']) {
+    writeFileSync(join(tables, 'harbour.json'), spoilt)
+    copyOnce(tables, backups)
+    expect(kept()).toEqual({ harbour: 'second evening' })
+  }
+  for (const words of ['', 'Where is everybody?']) {
+    save('harbour', words, { began: 2 })
+    copyOnce(tables, backups)
+  }
+  expect(kept()).toEqual({ harbour: 'Where is everybody?' })
+  expect(said(EARLIER, '2026-01-09', 'harbour.json')).toBe('second evening')
+  // A game in the place of that one, in turn.
+  save('harbour', 'Nobody.', { began: 3 })
+  copyOnce(tables, backups)
+  expect(said(EARLIER, '2026-01-09', 'harbour.json')).toBe('second evening')
+  expect(said(EARLIER, '2026-01-09 (2)', 'harbour.json')).toBe('Where is everybody?')
 })
 
 test('a table that can’t be copied keeps its last good copy', () => {

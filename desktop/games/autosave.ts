@@ -1,9 +1,22 @@
 // One rolling backup of every saved table, so that somebody who never thought of backups still has one: plain copies
-// in a folder that a person can open and read. The last one stays whole until the next is complete.
-import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
+// in a folder that a person can open and read. The last one stays whole until the next is complete, and how a game was on
+// past days lies beside it.
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+} from 'node:fs'
 import { join } from 'node:path'
+import { faultOfTable } from '../../ground/files/table-file.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
+import { EARLIER, keepEarlier } from './earlier.ts'
 
 export const EVERY_MS: Milliseconds = 20 * 60 * 1000
 export const FOLDER = 'autosave'
@@ -25,13 +38,18 @@ export function copyOnce(tables: string, backups: string): Copied {
   if (names.length === 0) return { ok: true, copied: 0, folder: null }
   mkdirSync(backups, { recursive: true })
   try {
-    // The app ended between the two renames below.
-    if (!existsSync(current) && existsSync(old)) renameSync(old, current)
+    // The app ended while it put one in the other's place.
+    if (existsSync(old)) {
+      if (existsSync(current)) retire(old, current, backups)
+      else renameSync(old, current)
+    }
     remove(unfinished)
     mkdirSync(unfinished)
     const copied = names.filter((name) => copyTable(name, tables, current, unfinished)).length
-    if (copied > 0) replaceFolder(current, unfinished, old)
-    else remove(unfinished)
+    if (copied > 0) {
+      replaceFolder(current, unfinished, old)
+      retire(old, current, backups)
+    } else remove(unfinished)
     return { ok: true, copied, folder: copied > 0 ? current : null }
   } catch (fault) {
     // On a full disk it would be in the way of the tables themselves.
@@ -42,21 +60,52 @@ export function copyOnce(tables: string, backups: string): Copied {
 
 /** A table that can't be read keeps the copy that it had. Throws when there is no room even for that. */
 function copyTable(name: string, tables: string, current: string, target: string): boolean {
+  const [table, before, copy] = [join(tables, name), join(current, name), join(target, name)]
   try {
-    copyFileSync(join(tables, name), join(target, name))
+    if (!isUnchanged(table, before)) requireTable(table)
+    copyWhole(table, copy)
     return true
   } catch {
-    remove(join(target, name))
-    const before = join(current, name)
-    if (existsSync(before)) copyFileSync(before, join(target, name))
+    remove(copy)
+    if (existsSync(before)) copyWhole(before, copy)
     return false
   }
+}
+
+/** With the time of its last change, by which it is known again. */
+function copyWhole(file: string, copy: string): void {
+  const { atime, mtime } = statSync(file)
+  copyFileSync(file, copy)
+  utimesSync(copy, atime, mtime)
+}
+
+/** Reading every table anew each time would take long. Not every disk keeps a time to the millisecond. */
+function isUnchanged(table: string, copy: string): boolean {
+  if (!existsSync(copy)) return false
+  const [now, then] = [statSync(table), statSync(copy)]
+  return now.size === then.size && Math.abs(now.mtimeMs - then.mtimeMs) < 5
+}
+
+/** Throws for what the game server couldn't open either. */
+function requireTable(file: string): void {
+  const fault = faultOfTable(JSON.parse(readFileSync(file, 'utf8')))
+  if (fault) throw new Error(fault)
+}
+
+function retire(old: string, current: string, backups: string): void {
+  if (!existsSync(old)) return
+  try {
+    keepEarlier(old, current, join(backups, EARLIER))
+  } catch (fault) {
+    // In the way of the next backup it would do more harm.
+    console.error(`  How games were before couldn’t be kept: ${reasonOf(fault)}`)
+  }
+  remove(old)
 }
 
 /** Not every system can rename a folder onto one that is there. */
 function replaceFolder(current: string, next: string, old: string): void {
   const hadOne = existsSync(current)
-  remove(old)
   if (hadOne) renameSync(current, old)
   try {
     renameSync(next, current)
@@ -64,7 +113,6 @@ function replaceFolder(current: string, next: string, old: string): void {
     if (hadOne) renameSync(old, current)
     throw fault
   }
-  remove(old)
 }
 
 /** Removes all but the newest of the dated folders, and answers how many went. */

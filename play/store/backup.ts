@@ -1,6 +1,7 @@
 // A whole table as one file that its GM keeps, and the way back. It holds every player's character, so it is for
 // the GM alone. A restore is always a new table beside the one it was taken from.
 
+import { hasToken } from '../../ground/files/table-file.ts'
 import {
   isRecord,
   list,
@@ -32,7 +33,7 @@ import { keptUnder, keyOf } from '../tables/seat-keys.ts'
 import { hostOf } from '../tables/seats.ts'
 import { deserialise } from './deserialise.ts'
 import { isFileName } from './shapes/map.ts'
-import { hasToken, NAMELESS } from './shapes/seat.ts'
+import { NAMELESS } from './shapes/seat.ts'
 
 export const FORMAT = 'quorvell.table'
 export const VERSION = 1

@@ -1,7 +1,8 @@
 // A table out of a file. It may come from an older version, and anybody can write one by hand, while the rules
 // trust their own records: so only what has the right shape is taken, piece by piece.
 
-import { isRecord, list, record, text, type Untrusted } from '../../ground/input/read.ts'
+import { faultOfTable } from '../../ground/files/table-file.ts'
+import { list, record, text, type Untrusted } from '../../ground/input/read.ts'
 import {
   allFitting,
   fitting,
@@ -11,7 +12,7 @@ import {
   membersFitting,
   shape,
 } from '../../ground/input/shape.ts'
-import type { SharedContent } from '../../protocol/index.ts'
+import type { SeatToken, SharedContent } from '../../protocol/index.ts'
 import { readCreature } from '../encounter/creature.ts'
 import { deserialise as moderationFrom } from '../moderation/lists.ts'
 import {
@@ -42,11 +43,10 @@ const isKeySalt = matching(/^[\w-]{16,64}$/)
 /** What a file holds of a table. Who it is, is all that it must say. */
 export type SavedTable = Untrusted & { id: string }
 
-/**
- * A table with nobody connected. Throws where a person should look: for a password or a seat that can't be read,
- * since without it the table would be somebody else's.
- */
+/** A table with nobody connected. Throws where a person should look, since the table would be somebody else's. */
 export function deserialise(saved: SavedTable): Room {
+  const fault = faultOfTable(saved)
+  if (fault) throw new Error(fault)
   const surface = surfaceFrom(saved)
   const createdAt = fitting(saved.createdAt, isNumber) ?? 0
   const { tracks } = record(saved.music)
@@ -77,30 +77,19 @@ export function deserialise(saved: SavedTable): Room {
     password: passwordFrom(saved.password),
     ...moderationFrom(saved),
     keySalt: fitting(saved.keySalt, isKeySalt) ?? room.keySalt,
-    setAside: new Map(
-      list(saved.setAside).flatMap((each) => {
-        const seat = seatFrom(each)
-        return seat ? [[seat.token, seat]] : []
-      }),
-    ),
-    seats: new Map(
-      list(saved.seats)
-        .map(readSeat)
-        .map((seat) => [seat.token, seat]),
-    ),
+    setAside: seatsFrom(saved.setAside),
+    seats: seatsFrom(saved.seats),
   } satisfies KeptRoom
   return { ...room, ...kept }
 }
 
-function readSeat(saved: unknown): Seat {
-  const seat = seatFrom(saved)
-  if (!seat) throw new Error('it holds a seat without a token')
-  return seat
+function seatsFrom(saved: unknown): Map<SeatToken, Seat> {
+  const seats = list(saved).flatMap((each) => seatFrom(each) ?? [])
+  return new Map(seats.map((seat) => [seat.token, seat]))
 }
 
 function passwordFrom(saved: unknown): Room['password'] {
   if (!saved) return null
-  const { salt, hash } = isRecord(saved) ? saved : {}
-  if (!isText(salt) || !isText(hash)) throw new Error('its password can’t be read')
-  return { salt: Buffer.from(salt, 'hex'), hash: Buffer.from(hash, 'hex') }
+  const { salt, hash } = record(saved)
+  return { salt: Buffer.from(text(salt), 'hex'), hash: Buffer.from(text(hash), 'hex') }
 }

@@ -117,6 +117,7 @@ describe('a write that fails', () => {
 it.each([
   ['broken JSON', '{"id": "Dragon Keep", "seats": ['],
   ['no table', '[]'],
+  ['seats that are no list', '{"id": "Dragon Keep", "seats": {"one": {"token": "of a hero"}}}'],
   ['a seat that is none', '{"id": "Dragon Keep", "seats": [null]}'],
 ])('a file with %s is set aside, never overwritten', (_, text) => {
   const room = playedRoom()

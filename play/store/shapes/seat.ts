@@ -2,6 +2,7 @@ import { frozen } from '../../../engine/character/frozen.ts'
 import { keyed } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
 import { typeOfFile } from '../../../ground/files/image-types.ts'
+import { hasToken } from '../../../ground/files/table-file.ts'
 import { nameOf, record, text } from '../../../ground/input/read.ts'
 import {
   allFitting,
@@ -9,7 +10,6 @@ import {
   isColor,
   isNumber,
   isText,
-  matching,
   oneOf,
   shape,
   within,
@@ -22,9 +22,6 @@ import { imageFrom } from './map.ts'
 
 /** Of a seat whose name can't stand. Its player brings another when they come back. */
 export const NAMELESS = 'Player'
-
-/** Without one nobody could ever sit there again. */
-export const hasToken = shape<{ token: string }>({ token: matching(/./s) })
 
 export function seatFrom(saved: unknown): Seat | null {
   if (!hasToken(saved)) return null
