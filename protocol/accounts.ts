@@ -37,6 +37,8 @@ export interface PublicSubscription {
   until: IsoTime | null
   /** By staff, so that nothing is ever paid for it. */
   given: boolean
+  /** What they have again when it ends. */
+  next: { tier: Tier; until: IsoTime | null } | null
 }
 
 interface Limits {

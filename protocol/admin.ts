@@ -206,6 +206,8 @@ export interface DeskShop {
   picks: (MonthlyPick & { name: string })[]
   /** The newest first. */
   orders: DeskOrder[]
+  /** Payments that somebody has to look into. */
+  odd: DeskOrder[]
 }
 
 /** Of why staff shut somebody out, or end a game. */

@@ -35,7 +35,7 @@ export interface Subscription {
   before?: Tier
   cancelled?: IsoTime
   ended?: IsoTime
-  /** Those that go on under a gift, and come back after it. The newest first; none of them covers others. */
+  /** Those that lie under it and come back after it. The newest first; none of them covers others. */
   covers?: readonly Subscription[]
 }
 
@@ -82,22 +82,28 @@ export interface ShopCatalog {
     tier: Tier
     tierName: string
     emailVerified: boolean
-    /** Only while it renews. */
-    subscription: Subscription | null
+    /** What they bought last, or were given; only while it renews. */
+    subscription: (Subscription & { tierName: string }) | null
+    /** What they have again when that ends. */
+    next: { tierName: string; until: IsoTime | null } | null
+    /** What they have paid for and still wait for, in a sentence. */
+    awaited: string | null
   } | null
   free: { name: string; benefits: string[]; yours: boolean }
   pick: ShopPick | null
   items: ShopItemView[]
 }
 
-/** How a Buy went on: granted at once, to be paid at the processor, or closed for now. */
+/** How a Buy went on: granted at once, to be paid at the processor, closed for now, or with a question first. */
 export type CheckoutAnswer =
   | { ok: true; order: string; message: string; free?: true; test?: true }
   | { ok: true; order: string; redirect: string }
   | { ok: false; closed: true; message: string }
+  /** What becomes of the membership that they have. Nothing has happened yet: it is sent again by whoever is sure. */
+  | { ok: false; asks: string }
 
 export interface ShopPosts {
-  '/api/shop/checkout': Route<{ itemId: string }, CheckoutAnswer>
+  '/api/shop/checkout': Route<{ itemId: string; sure?: boolean }, CheckoutAnswer>
   /** Addresses at the processor, good for a short while. */
   '/api/shop/portal': Route<
     Nothing,

@@ -70,9 +70,13 @@ const DRAWN = `new Promise((drawn) => {
   requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(drawn, 100)))
 })`
 
-/** From the shop to the processor's own frame. */
-async function subscribe(price: string) {
+/** From the shop to the processor's own frame. Whoever has a membership reads first what becomes of it. */
+async function subscribe(price: string, told = '') {
   await page.getByRole('button', { name: price }).click()
+  if (told) {
+    await page.getByRole('dialog').getByText(told).waitFor()
+    await page.getByRole('button', { name: 'Change it' }).click()
+  }
   await page.waitForURL('**/checkout?_ptxn=*')
   const checkout = page.frameLocator('iframe[title="Checkout"]')
   // A press that comes before the frame is on the screen reaches nobody.
@@ -91,8 +95,8 @@ const membership = async () => {
   return account?.subscription ?? null
 }
 
-async function pay(price: string): Promise<void> {
-  const checkout = await subscribe(price)
+async function pay(price: string, told: string): Promise<void> {
+  const checkout = await subscribe(price, told)
   await checkout.getByRole('button', { name: 'Pay', exact: true }).click()
   await checkout.getByText('Paid. Thank you!').waitFor()
 }
@@ -103,6 +107,7 @@ test('a refused card and a closed window cost nothing, and a payment gives the m
   await checkout.getByText('Your card was declined.').waitFor()
   await backToShop()
   await page.getByText('Signed in as Ada · Free Member').waitFor()
+  expect(await page.getByText('You’ve paid for').count()).toBe(0)
   expect(paddle.told).toEqual([])
 
   const again = await subscribe('Monthly — $4.99')
@@ -112,9 +117,14 @@ test('a refused card and a closed window cost nothing, and a payment gives the m
   await backToShop()
   await page.getByText('Signed in as Ada · Free Member').waitFor()
   // They are often back sooner than the processor's word, and shouldn't pay again.
+  const waits = page.getByText('You’ve paid for Pro membership.')
+  await waits.waitFor()
+  await page.getByRole('button', { name: 'Monthly — $7.99' }).click()
+  await expect.poll(() => waits.count()).toBe(2)
   paddle.service = service.url
   await paddle.pretend('repeat the last event')
   await page.getByText('Your membership: Pro, paid by the month.').waitFor()
+  expect(await waits.count()).toBe(0)
 })
 
 test('it renews, and an upgrade takes its place for good', async () => {
@@ -123,7 +133,7 @@ test('it renews, and an upgrade takes its place for good', async () => {
   expect(await membership()).toMatchObject({ tier: 'pro', via: before?.via })
   expect((await membership())?.since).not.toBe(before?.since)
 
-  await pay('Yearly — $79.90')
+  await pay('Yearly — $79.90', 'Elite begins today and takes the place of Pro.')
   await expect.poll(membership).toMatchObject({ tier: 'elite', interval: 'year' })
   await expect.poll(() => [...paddle.subscriptions.values()][0]?.cancels).toBe(true)
   await paddle.pretend('next period')
@@ -132,7 +142,7 @@ test('it renews, and an upgrade takes its place for good', async () => {
 
 test('a payment is heard of by a service that was just restarting', async () => {
   await page.goto(`${service.url}/shop`)
-  const checkout = await subscribe('Monthly — $15.99')
+  const checkout = await subscribe('Monthly — $15.99', 'you have Elite again until then')
   const button = checkout.getByRole('button', { name: 'Pay', exact: true })
   await button.waitFor()
   await service.stop()
@@ -174,6 +184,7 @@ test('members change their card at the processor, and cancel in the shop', async
 
   await paddle.pretend('drop the next call')
   await page.getByRole('button', { name: 'Monthly — $4.99' }).click()
+  await page.getByRole('button', { name: 'Change it' }).click()
   await page.getByText('That could not be started just now. Nothing was charged.').waitFor()
 })
 

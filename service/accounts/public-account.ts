@@ -1,6 +1,6 @@
 // What of an account leaves the server. Built member by member, so that a new field of the record stays inside.
 import { isGift, type PublicAccount, type PublicSubscription } from '../../protocol/index.ts'
-import { cancellable } from '../payments/layers.ts'
+import { cancellable, comingBack } from '../payments/layers.ts'
 import type { Account } from './account.ts'
 import { has } from './postal-address.ts'
 
@@ -34,6 +34,7 @@ export function publicAccount(account: Account): PublicAccount {
 function publicSubscription(account: Account): PublicSubscription | null {
   const subscription = cancellable(account)
   if (!subscription) return null
+  const next = comingBack(account, subscription)
   const { tier, interval, status, since, renews, until } = subscription
   return {
     tier: tier || null,
@@ -43,5 +44,6 @@ function publicSubscription(account: Account): PublicSubscription | null {
     renews: renews || null,
     until: until || null,
     given: isGift(subscription),
+    next: next ? { tier: next.tier, until: next.until ?? null } : null,
   }
 }

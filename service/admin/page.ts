@@ -90,6 +90,11 @@ const shop = (): Html => html`<section id="shop" hidden>
 <p class="note">Free: everybody can host it. For sale: only people who own it can host it (sell it as a shop item). Not published: nobody can start a new game with it. Tables already playing a system keep playing it either way.</p>
 <div class="rows"><table><thead><tr><th>Game system</th><th>Where from</th><th>Offered as</th></tr></thead><tbody id="systems"></tbody></table></div>
 </div>
+<div class="wide" id="odd" hidden>
+<h3>Payments to look into</h3>
+<p class="note">“unmatched” belongs to nothing here, and “paid-again” is for something that its buyer had already. Look it up at Paddle by its event, and refund it there, or give them what it was for. It stays here for 90 days.</p>
+<div class="log" id="odd-orders" role="region" aria-label="Payments to look into" tabindex="0"></div>
+</div>
 <div class="wide">
 <h3>Recent orders</h3>
 <div class="log" id="orders" role="region" aria-label="Recent orders" tabindex="0"></div>

@@ -1,8 +1,9 @@
 // The shop as its operator works on it: what is sold and for how much, the pick of the month, who may host which game
 // system, and what was ordered.
 import { text } from '../../ground/input/read.ts'
-import type { DeskShop } from '../../protocol/index.ts'
+import type { DeskOrder, DeskShop } from '../../protocol/index.ts'
 import { CONTENT_KINDS, KINDS, PAID_TIERS } from '../shop/items.ts'
+import type { Order } from '../shop/orders.ts'
 import { ACCESS } from '../shop/ownership.ts'
 import type { Desk } from './desk.ts'
 
@@ -53,6 +54,9 @@ export function mountShopDesk(desk: Desk): void {
 
 /** Orders carry names, never addresses. */
 function shopView({ shop, core, accounts, payments }: Desk): DeskShop {
+  const described = ({ accountId, checkout: _, ...order }: Order): DeskOrder => {
+    return { ...order, username: accounts.peek(accountId)?.username ?? '(gone)' }
+  }
   return {
     items: shop.all(),
     systems: core.packs().map(({ id, name, source = 'built-in' }) => {
@@ -70,8 +74,7 @@ function shopView({ shop, core, accounts, payments }: Desk): DeskShop {
     picks: shop.picks().map((pick) => {
       return { ...pick, name: shop.get(pick.itemId)?.name ?? '(removed)' }
     }),
-    orders: shop.recentOrders().map(({ accountId, ...order }) => {
-      return { ...order, username: accounts.peek(accountId)?.username ?? '(gone)' }
-    }),
+    orders: shop.recentOrders().map(described),
+    odd: shop.oddOrders().map(described),
   }
 }

@@ -1,9 +1,9 @@
 // Purchases, renewals, gifts and cancellations, as they come in a year, told late, twice and in any order. Each number
-// is another story, and always the same one.
+// is another story, and always the same one. However it goes, nobody is billed twice, and what was paid for stays.
 import { expect, test, vi } from 'vitest'
 import { openTill } from '../../tests/open-till.ts'
 import { stopWhatIsTaken } from '../admin/paid-membership.ts'
-import { isRunning, layersOf } from './layers.ts'
+import { boughtAt, endOf, isRunning, layersOf } from './layers.ts'
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
@@ -46,20 +46,36 @@ test.each(STORIES)(
       if (status !== 200 || chance() < 0.2) waiting.push(told)
     }
 
-    const buy = async () => {
-      await till.pay(ann, somePlan()).catch(() => 'It is theirs already.')
+    /** Checkouts that she has opened, perhaps several beside each other. */
+    const checkouts: string[] = []
+    const order = async () => {
+      const checkout = await till.order(ann, somePlan()).catch(() => 'It is hers already.')
+      if (checkout.startsWith('txn_')) checkouts.push(checkout)
+    }
+    const pay = async () => {
+      const [checkout] = checkouts.splice(Math.floor(chance() * checkouts.length), 1)
+      if (checkout) await till.payAt(checkout)
       note()
+    }
+    const buy = async () => {
+      await order()
+      await pay()
     }
     const give = () => {
       const until = oneOf(null, new Date(Date.now() + 40 * DAY).toISOString())
       return payments.fulfil(till.account(ann), somePlan(), { via: 'admin:Bea', until })
     }
     const stopping = { stopRenewal: ({ id }: { id: string }) => till.stopRenewal(id) }
+    const refunded = new Set<string | undefined>()
     const takeBack = async () => {
       const { tier } = till.account(ann)
       if (tier === 'free') return
       const trouble = await stopWhatIsTaken(stopping, till.account(ann), tier)
-      if (!trouble) await payments.revoke(till.account(ann), till.plan(tier))
+      if (trouble) return
+      for (const each of layersOf(till.account(ann))) {
+        if (each.tier === tier) refunded.add(each.paddleId)
+      }
+      await payments.revoke(till.account(ann), till.plan(tier))
     }
     const nextMonth = async () => {
       // The processor tells it again for some days, and then no more.
@@ -69,7 +85,17 @@ test.each(STORIES)(
       note()
     }
     const cancel = () => payments.cancel(till.account(ann))
-    const withoutBuying = [hear, hear, hear, cancel, payments.expire, give, takeBack, nextMonth]
+    const withoutBuying = [
+      order,
+      hear,
+      hear,
+      hear,
+      cancel,
+      payments.expire,
+      give,
+      takeBack,
+      nextMonth,
+    ]
     for (let step = 0; step < STEPS; step++) {
       later(HOUR)
       // Now and then two things happen at once.
@@ -92,7 +118,26 @@ test.each(STORIES)(
       )
       expect(renewing).toEqual(billed.map(({ id }) => id))
       expect(toStop).toEqual([])
+      expect(renewing.length).toBeLessThan(2)
       expect(tier).toBe(top && isRunning(top) ? top.tier : 'free')
     })
+
+    const paid = [...paddle.subscriptions.values()].filter(
+      ({ id, ends }) => !refunded.has(id) && ends.getTime() > Date.now(),
+    )
+    const had = layersOf(till.account(ann))
+    const endsOf = (id: string) => had.filter(({ paddleId }) => paddleId === id).map(endOf)
+    for (const { id, ends } of paid) expect(endsOf(id)).toEqual([ends.toISOString()])
+
+    // The newest counts, and each gives way to the next one once its time is over.
+    expect(had.map(boughtAt)).toEqual(had.map(boughtAt).sort().reverse())
+    await cancel()
+    const left = layersOf(till.account(ann))
+    for (const end of left.map(endOf).sort()) {
+      vi.setSystemTime(Math.max(Date.now(), Date.parse(end ?? '')) + HOUR)
+      await payments.expire()
+      const now = left.find((each) => isRunning(each))
+      expect(till.account(ann).tier).toBe(now?.tier ?? 'free')
+    }
   },
 )

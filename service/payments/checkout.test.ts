@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import type { Interval, Tier } from '../../protocol/index.ts'
 import { openTill, type Till } from '../../tests/open-till.ts'
 
 const orders = (till: Till) => till.shop.recentOrders().map(({ status }) => status)
@@ -66,4 +67,112 @@ test('an item without a price at the processor isn’t sold', async () => {
   const answer = await till.payments.checkout(till.account(ann), till.plan('pro').id)
   expect(answer).toEqual({ error: 'That isn’t on sale just now.' })
   expect(orders(till)).toEqual(['no-price'])
+})
+
+type Before = (till: Till, ann: string) => unknown
+
+const buying =
+  (interval: Interval): Before =>
+  (till, ann) =>
+    till.payments.checkout(till.account(ann), till.plan('pro', interval).id)
+
+const PAID = 'takes the place of Pro. Pro won’t renew, and is paid until'
+const GIVEN = 'takes the place of Pro, which was given to you'
+
+test.each<[string, Before, Interval, string | null, Tier]>([
+  ['nothing', () => {}, 'month', null, 'free'],
+  [
+    'a month of Pro',
+    buying('month'),
+    'month',
+    `${PAID} July 3, 2026. What is left of that isn’t refunded.`,
+    'free',
+  ],
+  [
+    'a year of Pro',
+    buying('year'),
+    'month',
+    `${PAID} June 3, 2027: if Elite ends sooner, you have Pro again until then.`,
+    'pro',
+  ],
+  [
+    'Pro as a gift',
+    (till, ann) => give(till, ann, '2026-09-30T12:00:00.000Z'),
+    'year',
+    `${GIVEN} until September 30, 2026.`,
+    'free',
+  ],
+  [
+    'Pro as a gift for good',
+    (till, ann) => give(till, ann, null),
+    'year',
+    `${GIVEN} and comes back when Elite ends.`,
+    'pro',
+  ],
+  [
+    'Pro from the hand of staff',
+    (till, ann) => till.accounts.update(ann, { tier: 'pro' }),
+    'month',
+    `${GIVEN} and comes back when Elite ends.`,
+    'pro',
+  ],
+])(
+  'whoever has %s reads what becomes of it before they buy Elite, and it does',
+  async (...story) => {
+    const [, before, interval, told, then] = story
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-03T12:00:00Z') })
+    const till = await openTill('test')
+    const ann = await till.join('Ann')
+    await before(till, ann)
+    const tried = orders(till).length
+    const buy = (sure?: boolean) =>
+      till.payments.checkout(till.account(ann), till.plan('elite', interval).id, sure)
+    if (told) {
+      expect(await buy()).toEqual({ ok: false, asks: `Elite begins today and ${told}` })
+      expect(orders(till)).toHaveLength(tried)
+    }
+    expect(await buy(true)).toMatchObject({ ok: true })
+    expect(till.account(ann).tier).toBe('elite')
+    await till.payments.cancel(till.account(ann))
+    vi.setSystemTime(Date.parse(till.account(ann).subscription?.until ?? ''))
+    await till.payments.expire()
+    expect(till.account(ann).tier).toBe(then)
+  },
+)
+
+const give = (till: Till, id: string, until: string | null) =>
+  till.payments.fulfil(till.account(id), till.plan('pro'), { via: 'admin:Bea', until })
+
+test('whoever has paid is not let pay again, and whoever only closed the checkout is', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  const awaited = async () => {
+    await till.payments.lookAtCheckouts(till.account(ann))
+    return till.payments.awaited(till.account(ann))
+  }
+  const pro = await till.order(ann, till.plan('pro'))
+  expect(await awaited()).toBeNull()
+  expect(await till.order(ann, till.plan('pro'))).toBe(pro)
+  expect(orders(till)).toEqual(['started'])
+
+  const event = await till.payAt(pro)
+  for (const plan of [till.plan('pro'), till.plan('pro', 'year'), till.plan('elite')]) {
+    const answer = await till.payments.checkout(till.account(ann), plan.id)
+    expect(answer).toMatchObject({ error: expect.stringContaining('You’ve paid for Pro') })
+  }
+  expect(await awaited()).toContain('You’ve paid for Pro')
+  expect(await till.order(ann, till.beasts)).toMatch(/^txn_/)
+  await till.tell(event)
+  expect(await awaited()).toBeNull()
+})
+
+test('what is paid for twice is billed once, and staff hear of it', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  const year = till.plan('pro', 'year')
+  const checkouts = [await till.order(ann, till.plan('pro')), await till.order(ann, year)]
+  for (const checkout of checkouts) await till.tell(await till.payAt(checkout))
+  expect(till.shop.oddOrders()).toMatchObject([{ itemId: year.id, status: 'paid-again' }])
+  expect(till.audit.recent(1)).toMatchObject([{ what: 'paid-again', target: 'Ann' }])
+  await vi.waitFor(() => expect(till.billing()).toEqual(['pri_Pro_year']))
 })

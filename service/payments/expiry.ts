@@ -18,6 +18,7 @@ function endOfMembership(account: Account, now: Milliseconds): AccountChanges | 
   if (!top || top.status === 'ended' || isRunning(top, now)) return null
   const next = covered.findIndex((each) => isRunning(each, now))
   const back = covered[next]
+  const over = [top, ...(back ? covered.slice(0, next) : covered)]
   const before = (covered.at(-1) ?? top).before ?? 'free'
   const ended = new Date(now).toISOString()
   return {
@@ -25,7 +26,7 @@ function endOfMembership(account: Account, now: Milliseconds): AccountChanges | 
       ? asSubscription(covered.slice(next))
       : asSubscription([{ ...top, status: 'ended', ended }]),
     // Somebody may have moved the account to another tier since.
-    ...(account.tier === top.tier && { tier: back?.tier ?? before }),
+    ...(over.some(({ tier }) => tier === account.tier) && { tier: back?.tier ?? before }),
   }
 }
 

@@ -1,6 +1,6 @@
 // What the processor tells, and what is made of it. Its word may come late, twice, or after younger news.
 import type { Account } from '../accounts/account.ts'
-import { asSubscription, ending, endOf, layersOf } from './layers.ts'
+import { asSubscription, ending, endOf, layersOf, placeOf } from './layers.ts'
 import type { Meaning } from './paddle/events.ts'
 import { whatItPays } from './payment.ts'
 import type { Till } from './till.ts'
@@ -41,11 +41,13 @@ async function paid(till: Till, account: Account, meaning: Meaning): Promise<Hea
     await accounts.update(account.id, { paddleCustomerId: customerId })
   }
   // Only now: after a failure on the way the processor tells it again.
-  if (order) shop.markOrder(order.id, { status: 'complete', note: eventId, eventId })
-  else shop.rememberEvent(eventId)
+  if (order) {
+    const status = payment.again ? 'paid-again' : 'complete'
+    shop.markOrder(order.id, { ...(!order.settledAt && { status }), note: eventId, eventId })
+  } else shop.rememberEvent(eventId)
   const note = payment.note ? ` ${payment.note}` : ''
   const detail = `${payment.itemId} (${eventId || 'no event id'})${note}`
-  audit.write('paddle', 'payment', account.username, detail)
+  audit.write('paddle', payment.again ? 'paid-again' : 'payment', account.username, detail)
   return DONE
 }
 
@@ -54,9 +56,7 @@ async function cancelled(till: Till, account: Account, meaning: Meaning): Promis
   const { accounts, shop } = till
   const { orderId, eventId, paddleId, periodEndsAt } = meaning
   const layers = layersOf(account)
-  const place = layers.findIndex((each) =>
-    each.paddleId ? each.paddleId === paddleId : each.via === orderId,
-  )
+  const place = placeOf(layers, paddleId, orderId)
   const held = layers[place]
   if (held?.status === 'active') {
     const until = periodEndsAt ?? endOf(held) ?? new Date().toISOString()
@@ -68,8 +68,9 @@ async function cancelled(till: Till, account: Account, meaning: Meaning): Promis
   return DONE
 }
 
-/** It is real money, and somebody may be owed something: staff find it among the orders. */
-function unmatched({ shop }: Till, { accountId, eventId }: Meaning, why: string): Heard {
+/** It is real money, and somebody may be owed something: staff find it among the orders, and in their log. */
+function unmatched({ accounts, shop, audit }: Till, meaning: Meaning, why: string): Heard {
+  const { accountId, eventId } = meaning
   console.error(`  Paddle: ${why}.`)
   shop.recordOrder({
     accountId: accountId ?? 'unknown',
@@ -78,5 +79,7 @@ function unmatched({ shop }: Till, { accountId, eventId }: Meaning, why: string)
     provider: 'paddle',
     note: eventId,
   })
+  const whose = accounts.peek(accountId ?? '')?.username ?? accountId ?? 'unknown'
+  audit.write('paddle', 'unmatched', whose, `${why} (${eventId || 'no event id'})`)
   return { answer: { ok: true, unmatched: true } }
 }

@@ -1,10 +1,13 @@
-// A membership can lie under another one: a gift covers what its member pays for, and gives way to it again. So each
-// account has layers, the newest first, and the first is the one that counts.
-import type { IsoTime, Milliseconds, Subscription } from '../../protocol/index.ts'
+// A membership can lie under another one: a gift covers what its member pays for, and a purchase what they had before
+// it. Each counts until its own time is over, and gives way to the one below. So each account has layers, the newest
+// first, and the first is the one that counts.
+import { type IsoTime, isGift, type Milliseconds, type Subscription } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { stillGoing } from '../shop/ownership.ts'
 
-export function layersOf({ subscription }: Pick<Account, 'subscription'>): Subscription[] {
+type Member = Pick<Account, 'subscription'>
+
+export function layersOf({ subscription }: Member): Subscription[] {
   return subscription ? [subscription, ...(subscription.covers ?? [])] : []
 }
 
@@ -14,18 +17,40 @@ export function asSubscription([top, ...under]: readonly Subscription[]): Subscr
   return under.length > 0 ? { ...alone, covers: under } : alone
 }
 
+/** Of a subscription of the processor's; what has none is known by its order. -1 when there is none. */
+export const placeOf = (
+  layers: readonly Subscription[],
+  paddleId: string | null | undefined,
+  via: string | null | undefined,
+) => layers.findIndex((each) => (each.paddleId ? each.paddleId === paddleId : each.via === via))
+
 /** What is over stops counting at once, whether anybody has written that down yet or not. */
 export const isRunning = (record: Subscription, now?: Milliseconds) =>
   record.status !== 'ended' && stillGoing(record, now)
 
-/** The membership that its member can cancel. The one that is paid for may lie under a gift. */
-export function cancellable(account: Pick<Account, 'subscription'>): Subscription | undefined {
+/** The membership that its member can cancel: what they bought last, which may lie under a gift. */
+export function cancellable(account: Member): Subscription | undefined {
   const layers = layersOf(account)
-  return layers.find(({ paddleId, status }) => paddleId && status !== 'ended') ?? layers[0]
+  return layers.find((each) => !isGift(each) && isRunning(each)) ?? layers[0]
 }
 
 /** When the time is over that is paid for. */
 export const endOf = ({ until, renews }: Subscription) => until ?? renews
+
+/** When it was bought or given, which orders them. */
+export const boughtAt = ({ paidAt, since }: Subscription) => paidAt ?? since
+
+/** What its member has again once a membership is over, if they let it end. */
+export function comingBack(
+  account: Member,
+  after = layersOf(account).find((each) => isRunning(each)),
+): Subscription | undefined {
+  const end = after && (isGift(after) ? after.until : endOf(after))
+  if (!end) return undefined
+  const layers = layersOf(account)
+  const under = layers.slice(layers.indexOf(after) + 1)
+  return under.find((each) => isRunning(each, Date.parse(end)))
+}
 
 /** It isn't paid again, and stays until what was paid for is over. */
 export function ending(record: Subscription, until: IsoTime): Subscription {

@@ -112,7 +112,8 @@ test('nobody who leaves goes on paying, also for what gave way or lies under a g
 test.each([
   [
     'free one',
-    (till: Till, ann: string) => till.payments.checkout(till.account(ann), till.plan('elite').id),
+    (till: Till, ann: string) =>
+      till.payments.checkout(till.account(ann), till.plan('elite').id, true),
   ],
   [
     'hand of staff',
@@ -126,6 +127,30 @@ test.each([
   expect(till.account(ann).tier).not.toBe('pro')
   await till.payments.expire()
   expect(till.billing()).toEqual([])
+})
+
+test('a year that was paid for comes back after a month of something else', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  await till.tell(await till.pay(ann, till.plan('pro', 'year')))
+  const year = till.account(ann).subscription?.renews
+  await till.tell(await till.pay(ann, till.plan('elite')))
+  await vi.waitFor(() => expect(till.billing()).toEqual(['pri_Elite_month']))
+  expect(publicAccount(till.account(ann)).subscription).toMatchObject({
+    tier: 'elite',
+    next: { tier: 'pro', until: year },
+  })
+  const again = await till.payments.checkout(till.account(ann), till.plan('pro').id, true)
+  expect(again).toMatchObject({ error: expect.stringContaining('You have Pro already') })
+  expect(await till.payments.cancel(till.account(ann))).toMatchObject({
+    message: expect.stringContaining('Then you have Pro again.'),
+  })
+  later(32)
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'pro', subscription: { until: year } })
+  later(365)
+  await till.payments.expire()
+  expect([till.account(ann).tier, till.billing()]).toEqual(['free', []])
 })
 
 test('a gift covers what its member pays for, and gives way to it again', async () => {

@@ -1,4 +1,5 @@
 // What members do with their membership: end its renewal, and look after how it is paid.
+import { tierFor } from '../../ground/tiers.ts'
 import {
   type Answered,
   refuse,
@@ -6,13 +7,12 @@ import {
   type Subscription,
 } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
-import { cancellable, endOf, layersOf } from './layers.ts'
+import { dayInWords } from './before-buying.ts'
+import { cancellable, comingBack, endOf, layersOf } from './layers.ts'
 import { provider } from './mode.ts'
 import { cancelWithPaddle, openPortal } from './paddle/calls.ts'
 import { noteStopped } from './renewals.ts'
 import type { Till } from './till.ts'
-
-const inWords = new Intl.DateTimeFormat('en-US', { dateStyle: 'long' })
 
 /** No refund, and nothing taken away: it stops the next payment. */
 export async function cancel(
@@ -33,17 +33,17 @@ export async function cancel(
     const stopped = await cancelWithPaddle(till.settings, record.paddleId)
     if (!stopped.ok) return stopped
   }
-  const ended = await noteStopped(till, id, record.paddleId)
-  if (!ended) {
+  const ended = await noteStopped(till, id, record)
+  const now = till.accounts.peek(id)
+  if (!ended || !now || cancellable(now)?.via !== record.via) {
     return refuse('Your membership has just changed. Look at it again before you cancel it.')
   }
   const until = endOf(ended)
-  const date = until && inWords.format(new Date(until))
-  return {
-    ok: true,
-    until,
-    message: `Your membership won’t renew. It stays exactly as it is until ${date}, and nothing you have made goes anywhere.`,
-  }
+  const date = until && dayInWords(until)
+  const stays = `Your membership won’t renew. It stays exactly as it is until ${date}, and nothing you have made goes anywhere.`
+  const next = comingBack(now, cancellable(now))
+  const then = next ? ` Then you have ${tierFor(next.tier).name} again.` : ''
+  return { ok: true, until, message: stays + then }
 }
 
 function alreadyEnding({ until }: Subscription): Answered<'/api/shop/cancel'> {

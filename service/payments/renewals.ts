@@ -2,8 +2,8 @@
 // here: a membership that is over here and still billed there is the one outcome that must not be.
 import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds, Subscription } from '../../protocol/index.ts'
-import type { Account, AccountStore } from '../accounts/account.ts'
-import { asSubscription, billed, ending, endOf, layersOf } from './layers.ts'
+import type { Account } from '../accounts/account.ts'
+import { asSubscription, billed, ending, endOf, layersOf, placeOf } from './layers.ts'
 import { provider } from './mode.ts'
 import { cancelWithPaddle } from './paddle/calls.ts'
 import type { Till } from './till.ts'
@@ -22,7 +22,7 @@ export async function stopRenewal(till: Till, { id }: Pick<Account, 'id'>): Prom
     if (!next) return null
     const stopped = await cancelWithPaddle(till.settings, next)
     if (!stopped.ok) return stopped.error
-    await noteStopped(till, id, next)
+    await noteStopped(till, id, { paddleId: next })
   }
 }
 
@@ -30,12 +30,12 @@ export async function stopRenewal(till: Till, { id }: Pick<Account, 'id'>): Prom
 export async function noteStopped(
   { accounts, shop }: Till,
   accountId: string,
-  paddleId: string | undefined,
+  { paddleId, via }: Pick<Subscription, 'paddleId'> & { via?: string },
 ): Promise<Subscription | null> {
   const account = accounts.peek(accountId)
   if (!account) return null
   const layers = layersOf(account)
-  const place = layers.findIndex((each) => each.paddleId === paddleId)
+  const place = placeOf(layers, paddleId, via)
   const held = layers[place]
   const record =
     held?.status === 'active' ? ending(held, endOf(held) ?? new Date().toISOString()) : held
@@ -49,17 +49,6 @@ export async function noteStopped(
   return record ?? null
 }
 
-/** Has a subscription stopped after the processor was answered. */
-export async function stopSoon(
-  accounts: AccountStore,
-  accountId: string,
-  paddleId: string | null,
-): Promise<void> {
-  const toStop = accounts.peek(accountId)?.toStop ?? []
-  if (!paddleId || toStop.includes(paddleId)) return
-  await accounts.update(accountId, { toStop: [...toStop, paddleId] })
-}
-
 /**
  * Stops what gave way to another membership, and answers what couldn't be stopped. It stays on the account, and the
  * sweep tries again.
@@ -68,7 +57,7 @@ export async function stopLeftovers(till: Till, accountId: string): Promise<stri
   const left: string[] = []
   for (const paddleId of till.accounts.peek(accountId)?.toStop ?? []) {
     const stopped = await cancelWithPaddle(till.settings, paddleId)
-    if (stopped.ok) await noteStopped(till, accountId, paddleId)
+    if (stopped.ok) await noteStopped(till, accountId, { paddleId })
     else left.push(paddleId)
   }
   return left

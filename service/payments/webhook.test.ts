@@ -73,16 +73,22 @@ test.each([
 ])('an upgrade is heard of as “%s”, each twice: it is one, and billed once', async (heard) => {
   const till = await openTill()
   const ann = await till.join('Ann')
-  const events: Record<string, object> = { pro: await till.pay(ann, till.plan('pro')) }
+  // Two checkouts beside each other, or she would be told to wait for the first.
+  const [pro, elite] = [
+    await till.order(ann, till.plan('pro')),
+    await till.order(ann, till.plan('elite')),
+  ]
+  const events: Record<string, object> = { pro: await till.payAt(pro) }
   if (heard.includes('end')) {
     await till.paddle.pretend('end all')
     events.end = till.lastTold()
   }
-  events.elite = await till.pay(ann, till.plan('elite'))
+  events.elite = await till.payAt(elite)
   for (const name of `${heard} ${heard}`.split(' ')) {
     expect(await till.tell(events[name] ?? {})).toMatchObject(OK)
   }
   expect(has(till, ann)).toBe('elite active')
+  expect(till.account(ann).subscription?.covers).toMatchObject([{ tier: 'pro', status: 'ending' }])
   await settled(() => expect(till.billing()).toEqual(['pri_Elite_month']))
   await settled(() => expect(till.account(ann).toStop ?? []).toEqual([]))
 })

@@ -2,7 +2,7 @@
 import { TIERS, tierFor } from '../../ground/tiers.ts'
 import type { ShopCatalog, ShopItemView, ShopPick } from '../../protocol/index.ts'
 import type { Account, Auth } from '../accounts/account.ts'
-import { cancellable } from '../payments/layers.ts'
+import { cancellable, comingBack } from '../payments/layers.ts'
 import type { Payments } from '../payments/payments.ts'
 import { benefitsOf } from './benefits.ts'
 import { KINDS, money, type ShopItem } from './items.ts'
@@ -12,7 +12,10 @@ import type { Shop } from './store.ts'
 export interface ShopParts {
   auth: Pick<Auth, 'enabled' | 'accountFromRequest'>
   shop: Shop
-  payments: Pick<Payments, 'provider' | 'checkout' | 'cancel' | 'portal' | 'expire'>
+  payments: Pick<
+    Payments,
+    'provider' | 'checkout' | 'lookAtCheckouts' | 'awaited' | 'cancel' | 'portal' | 'expire'
+  >
   /** The game systems that are installed here. */
   packs(): readonly { id: string; name: string }[]
 }
@@ -27,7 +30,7 @@ export function catalogFor(
     open: mode !== 'none' && !shop.broken,
     test: mode === 'test',
     signedIn: account !== null,
-    account: account && accountView(account),
+    account: account && accountView(account, payments.awaited(account)),
     free: {
       name: tierFor('free').name,
       benefits: benefitsOf('free'),
@@ -38,16 +41,22 @@ export function catalogFor(
   }
 }
 
-function accountView(account: Account) {
+function accountView(account: Account, awaited: string | null) {
   const { username, tier, emailVerified } = account
   const subscription = cancellable(account)
+  const next = comingBack(account, subscription)
   return {
     username,
     tier,
     tierName: tierFor(tier).name,
     emailVerified,
     // One that is set to end can't be cancelled again.
-    subscription: subscription?.status === 'active' ? subscription : null,
+    subscription:
+      subscription?.status === 'active'
+        ? { ...subscription, tierName: tierFor(subscription.tier).name }
+        : null,
+    next: next ? { tierName: tierFor(next.tier).name, until: next.until ?? null } : null,
+    awaited,
   }
 }
 

@@ -27,6 +27,8 @@ beforeEach(async () => {
   payments = {
     provider: vi.fn(() => 'paddle' as const),
     checkout: vi.fn(async () => ({ ok: true as const, order: 'order-1', redirect: '/checkout' })),
+    lookAtCheckouts: vi.fn(async () => {}),
+    awaited: () => null,
     cancel: vi.fn(async () => ({ error: 'You don’t have a membership to cancel.' })),
     portal: vi.fn(async () => ({ error: 'Payments aren’t open here.' })),
     expire: vi.fn(async () => 0),
@@ -113,12 +115,20 @@ test('only somebody who can be written to gets as far as the payments', async ()
     status: 200,
     answer: { ok: true, redirect: '/checkout' },
   })
-  expect(payments.checkout).toHaveBeenCalledExactlyOnceWith(account, 'tier-1')
+  expect(payments.checkout).toHaveBeenCalledExactlyOnceWith(account, 'tier-1', false)
   const closed = { ok: false, closed: true, message: 'Not yet.' } as const
   vi.mocked(payments.checkout).mockResolvedValueOnce(closed)
   expect(await ask('/api/shop/checkout', buy)).toMatchObject({ status: 200, answer: closed })
   vi.mocked(payments.checkout).mockResolvedValueOnce({ error: 'That isn’t for sale.' })
   expect(await ask('/api/shop/checkout', {})).toMatchObject({ status: 400 })
+})
+
+test('somebody who presses without end is told to wait, and nobody else', async () => {
+  const buy = async () => (await ask('/api/shop/checkout', { itemId: 'tier-1' })).status
+  for (let press = 0; press < 60; press++) expect(await buy()).toBe(200)
+  expect(await buy()).toBe(429)
+  account = account && { ...account, id: 'somebody else' }
+  expect(await buy()).toBe(200)
 })
 
 test('what was given for a while is ended every minute, also after a sweep that failed', async () => {

@@ -6,6 +6,7 @@ import { isShopHost } from '../../ground/hosts/hosts.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
+import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { serveScript } from '../page-frame/page-files.ts'
@@ -16,16 +17,25 @@ const MAX_BODY = 4 * 1024
 const FIRST_SWEEP: Milliseconds = 5_000
 const SWEEP_EVERY: Milliseconds = 60_000
 
+/** Presses on Buy, of one account. Each leaves an order, and writes them all anew. */
+const MOST_PRESSES = 60
+const PRESSES_A_SECOND = 1 / 60
+
 export function mountShop(app: Express, parts: ShopParts): void {
   const { auth, payments } = parts
+  const mayPress = makeKeyLimiter(MOST_PRESSES, PRESSES_A_SECOND)
   const routes = jsonRoutes<Account>(app, (request) => auth.accountFromRequest(request))
 
-  routes.get('/api/shop', { who: 'anyone' }, ({ account }) => catalogFor(account, parts))
+  routes.get('/api/shop', { who: 'anyone' }, async ({ request, account }) => {
+    if (!account) return catalogFor(null, parts)
+    await payments.lookAtCheckouts(account)
+    return catalogFor(auth.accountFromRequest(request), parts)
+  })
 
   routes.post(
     '/api/shop/checkout',
     { who: 'anyone', maxBody: MAX_BODY },
-    ({ itemId }, { account }) => {
+    ({ itemId, sure }, { account }) => {
       if (!account) {
         return { status: 401, error: 'Sign in first — what you buy goes on your account.' }
       }
@@ -34,7 +44,10 @@ export function mountShop(app: Express, parts: ShopParts): void {
         const error = 'Confirm your email address first — open the link we sent you.'
         return { status: 403, error }
       }
-      return payments.checkout(account, text(itemId))
+      if (!mayPress(account.id)) {
+        return { status: 429, error: 'That was a lot at once. Give it a few minutes.' }
+      }
+      return payments.checkout(account, text(itemId), sure === true)
     },
   )
   routes.post('/api/shop/portal', { who: 'member', maxBody: MAX_BODY }, (_, { account }) =>

@@ -141,13 +141,18 @@ test('an order and the payment that settles it outlive a restart, the oldest giv
   ])
 
   const busy = new Shop()
+  const open = busy.recordOrder({ ...wanted, status: 'started' })
+  busy.noteCheckout(open.id, { checkout: { id: 'txn_1', url: '/checkout' } })
+  const odd = busy.recordOrder({ ...wanted, status: 'unmatched' })
   const first = busy.recordOrder({ ...wanted, status: 'started' })
   for (let press = 0; press < 4999; press++) busy.recordOrder({ ...wanted, status: 'started' })
   expect(busy.orderById(first.id)).toEqual(first)
   const last = busy.recordOrder({ ...wanted, status: 'failed', note: 'no' })
   expect(busy.orderById(first.id)).toBeNull()
   expect(busy.recentOrders(2)).toEqual([last, busy.recentOrders(5000)[1]])
-  expect(busy.recentOrders(9999)).toHaveLength(5000)
+  expect(busy.recentOrders(9999)).toHaveLength(5002)
+  // A payment may still come for the one, and nobody has looked into the other.
+  expect([busy.openOrders('ann'), busy.oddOrders()]).toMatchObject([[{ id: open.id }], [odd]])
 })
 
 test('the month has one pick, never a membership, and a refused one changes nothing', () => {

@@ -8,7 +8,16 @@ import type { Secrets } from '../../ground/secrets/secrets.ts'
 import { type Answer, type Milliseconds, refuse } from '../../protocol/index.ts'
 import type { Entitlement } from '../accounts/account.ts'
 import { clean, type ShopItem, SYSTEM_ID } from './items.ts'
-import { type NewOrder, newOrder, type Order, type OrderStatus, settled } from './orders.ts'
+import {
+  isOdd,
+  isOpen,
+  type NewOrder,
+  newOrder,
+  type Order,
+  type OrderStatus,
+  settled,
+  withoutOldest,
+} from './orders.ts'
 import { type Access, type Holder, isAccess } from './ownership.ts'
 import { entitlementByPick, MONTH, type MonthlyPick, monthOf } from './picks.ts'
 import { seededItems, upgradedItems } from './seed.ts'
@@ -16,8 +25,8 @@ import { readShop, type StoredShop } from './stored-shop.ts'
 
 /** Archived ones included. */
 const MAX_ITEMS = 500
-/** Of the processor's events as well. */
-const MAX_ORDERS = 5000
+/** Of the processor. */
+const MAX_EVENTS = 5000
 
 const NOT_THERE = refuse('No such item.')
 
@@ -144,8 +153,25 @@ export class Shop {
     return this.shop.orders.slice(-count).reverse()
   }
 
+  /** Those that an account may still pay, or has paid without our having heard of it. */
+  openOrders(accountId: string): Order[] {
+    return this.shop.orders.filter((order) => order.accountId === accountId && isOpen(order))
+  }
+
+  /** Payments that somebody has to look into, the newest first. */
+  oddOrders(): Order[] {
+    return this.shop.orders.filter((order) => isOdd(order, Date.now())).reverse()
+  }
+
   orderById(id: string): Order | null {
     return this.shop.orders.findLast((order) => order.id === id) ?? null
+  }
+
+  /** Notes how the checkout of an order stands. One that is settled meanwhile is left alone. */
+  noteCheckout(id: string, changes: Partial<Pick<Order, 'status' | 'checkout'>>): void {
+    const order = this.orderById(id)
+    if (order?.status !== 'started') return
+    this.save({ orders: replaced(this.shop.orders, { ...order, ...changes }) })
   }
 
   /** Settles an order. The event that settled it is remembered in the same save. */
@@ -173,7 +199,7 @@ export class Shop {
   private eventsWith(...eventIds: string[]): readonly string[] {
     const { events } = this.shop
     const fresh = eventIds.filter((id) => id && !events.includes(id))
-    return fresh.length > 0 ? [...events, ...fresh].slice(-MAX_ORDERS) : events
+    return fresh.length > 0 ? [...events, ...fresh].slice(-MAX_EVENTS) : events
   }
 
   private load(): void {
@@ -195,9 +221,8 @@ export class Shop {
   }
 
   private save(changes: Partial<StoredShop>): void {
-    this.shop = { ...this.shop, ...changes }
-    const { orders } = this.shop
-    if (orders.length > MAX_ORDERS) this.shop = { ...this.shop, orders: orders.slice(-MAX_ORDERS) }
+    const next = { ...this.shop, ...changes }
+    this.shop = { ...next, orders: withoutOldest(next.orders, Date.now()) }
     this.file.write(this.shop)
   }
 }

@@ -163,6 +163,7 @@ export async function startPaddle(
   const refuse = (response: express.Response, code: string) =>
     response.status(400).json({ error: { code, detail: code } })
 
+  const checkoutOf = ({ id }: Purchase) => `${paddle.service}/checkout?_ptxn=${id}`
   app.post('/transactions', ({ body }, response) => {
     const { items, custom_data: customData, ...more } = body
     const priceId = items[0].price_id
@@ -170,8 +171,15 @@ export async function startPaddle(
     // Its published form has no such member.
     if ('customer' in more) return refuse(response, 'invalid_field')
     const id = newId('txn')
-    purchases.set(id, { id, priceId, customData, paid: false })
-    response.json({ data: { id, checkout: { url: `${paddle.service}/checkout?_ptxn=${id}` } } })
+    const bought = { id, priceId, customData, paid: false }
+    purchases.set(id, bought)
+    response.json({ data: { id, checkout: { url: checkoutOf(bought) } } })
+  })
+  app.get('/transactions/:id', ({ params }, response) => {
+    const bought = purchases.get(params.id)
+    if (!bought) return refuse(response, 'not_found')
+    const status = bought.paid ? 'completed' : 'ready'
+    response.json({ data: { id: bought.id, status, checkout: { url: checkoutOf(bought) } } })
   })
   app.post('/customers/:id/portal-sessions', ({ body }, response) => {
     const links = (body.subscription_ids ?? []).map((id: string) => ({

@@ -88,6 +88,18 @@ export async function startCheckout(
   return { ok: true, url, transactionId: text(id) }
 }
 
+/** How a checkout stands. Null when the processor doesn't say. */
+export async function checkoutState(
+  settings: PaddleSettings,
+  transactionId: string,
+): Promise<'open' | 'paid' | 'over' | null> {
+  const called = await call<ITransactionResponse>(settings, ['transactions', transactionId])
+  if (!('data' in called)) return null
+  const status = text(called.data.status)
+  if (status === 'canceled') return 'over'
+  return status === 'paid' || status === 'completed' ? 'paid' : 'open'
+}
+
 type Done<T = unknown> = ({ ok: true } & T) | { ok: false; error: string }
 
 /** Stops a subscription at the end of the period that is paid for. */

@@ -9,6 +9,8 @@ import { said, say, waitBeside } from '../../../ground/browser/say.ts'
 import { isGift, type ShopCatalog, type ShopPick } from '../../../protocol/shop.ts'
 import { reloadSoon } from './buying.ts'
 
+type Account = NonNullable<ShopCatalog['account']>
+
 export function whoLine({ accountsOn, account }: ShopCatalog, home: string): Child[] {
   if (!accountsOn) return ['This server has no accounts, so nothing can be bought here.']
   if (account) return [`Signed in as ${account.username} · ${account.tierName}`]
@@ -28,6 +30,14 @@ export function notice({ open, test }: ShopCatalog): Child {
   const closed =
     'Payments aren’t open yet. Look around as much as you like — pressing Buy or Subscribe charges nothing, it only tells us you’re interested.'
   return !open && make('p', { class: 'notice' }, closed)
+}
+
+/** Whoever has paid reads it until what they bought is theirs, and needn't wonder whether to pay again. */
+export function awaitedBox({ account }: ShopCatalog, help: string): Child {
+  if (!account?.awaited) return null
+  const words = `${account.awaited} Is it still missing tomorrow? `
+  const link = make('a', { href: help }, 'Ask us')
+  return make('p', { class: 'notice', role: 'status' }, words, link, '.')
 }
 
 export function pickBox(pick: ShopPick | null): Child {
@@ -60,7 +70,7 @@ export function membershipBox(
     say(line, done, 'good')
     return make('section', { class: 'card' }, line)
   }
-  const { tierName, subscription } = account
+  const { tierName, subscription, next } = account
   if (isGift(subscription)) {
     const end = subscription.until ? `, until ${dateOf(subscription.until)}` : ''
     return make(
@@ -69,9 +79,11 @@ export function membershipBox(
       make('p', {}, 'Your membership: ', make('b', {}, tierName), `${end}. It was given to you.`),
     )
   }
+  const { tierName: ownName } = subscription
+  const isCovered = subscription.tier !== account.tier
   async function cancel(): Promise<void> {
     const sure = await ask({
-      title: `End your ${tierName} membership?`,
+      title: `End your ${ownName} membership?`,
       text: 'You keep everything you made.',
       action: 'End it',
       decline: 'Keep it',
@@ -90,17 +102,24 @@ export function membershipBox(
     { type: 'button', class: 'button', 'data-look': 'quiet', click: cancel },
     'Cancel membership',
   )
+  const paid = `, paid by the ${subscription.interval}.`
   return make(
     'section',
     { class: 'card' },
+    isCovered && make('p', {}, 'You were given ', make('b', {}, tierName), ' for now.'),
     make(
       'p',
       {},
-      'Your membership: ',
-      make('b', {}, tierName),
-      `, paid by the ${subscription.interval}.`,
+      isCovered ? 'You also have: ' : 'Your membership: ',
+      make('b', {}, ownName),
+      paid,
     ),
+    next && make('p', { class: 'small' }, comesBack(next)),
     button,
     line,
   )
+}
+
+function comesBack({ tierName, until }: NonNullable<Account['next']>): string {
+  return `When it ends you have ${tierName} again${until ? `, until ${dateOf(until)}` : ''}.`
 }

@@ -1,3 +1,4 @@
+import { ask } from '../../../ground/browser/dialog.ts'
 import { make } from '../../../ground/browser/elements.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { say, waitBeside } from '../../../ground/browser/say.ts'
@@ -8,6 +9,8 @@ import { toCheckout } from './to-checkout.ts'
 export interface Buying {
   accountsOn: boolean
   signedIn: boolean
+  /** Where they sign in, and find back from. */
+  signIn: string
   /** Where they keep their addresses. */
   profile: string
   reload: () => void
@@ -32,14 +35,22 @@ export function reloadSoon(reload: () => void): void {
 export function buyButton(
   { itemId, words, look, owned }: Wish,
   line: HTMLElement,
-  { accountsOn, signedIn, profile, reload }: Buying,
+  { accountsOn, signedIn, signIn, profile, reload }: Buying,
 ): HTMLButtonElement {
-  async function buy(): Promise<void> {
-    if (!signedIn) return say(line, 'Sign in first — what you buy goes on your account.', 'bad')
+  async function buy(sure: boolean): Promise<void> {
+    if (!signedIn) {
+      say(line, 'Sign in first — what you buy goes on your account.', 'bad')
+      return line.append(' ', make('a', { href: signIn }, 'Sign in'))
+    }
     button.disabled = true
-    const answer = await waitBeside(line, post('/api/shop/checkout', { itemId }))
+    const answer = await waitBeside(line, post('/api/shop/checkout', { itemId, sure }))
     if ('redirect' in answer) return toCheckout(answer.redirect)
     button.disabled = answer.ok === true
+    if ('asks' in answer) {
+      const question = { title: 'Change your membership?', text: answer.asks }
+      const goesOn = await ask({ ...question, action: 'Change it', decline: 'Keep mine' })
+      return goesOn ? buy(true) : undefined
+    }
     if ('error' in answer) {
       say(line, answer.error, 'bad')
       // There they add where bills go, or have the link sent again that confirms their email.
@@ -58,7 +69,7 @@ export function buyButton(
       class: 'button',
       'data-look': look,
       disabled: owned || !accountsOn,
-      click: buy,
+      click: () => buy(false),
     },
     words,
   )

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { IsoTime, PublicAccount } from '../../../../protocol/accounts.ts'
+import type { IsoTime, PublicAccount, PublicSubscription } from '../../../../protocol/accounts.ts'
 import { serviceUrl } from '../../service/address.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
@@ -36,6 +36,7 @@ export function SubscriptionSection({
           It stays exactly as it is until <b>{dateOf(subscription.until)}</b>, and nothing you have
           made goes anywhere. There is nothing else to do.
         </p>
+        <ComingBack {...subscription} />
       </>
     )
   }
@@ -44,9 +45,10 @@ export function SubscriptionSection({
     return (
       <>
         <p>
-          You’re on <TierTag tier={tier} />
+          {tier === account.tier ? 'You’re on' : 'You also have'} <TierTag tier={tier} />
           {renews && ` · renews ${dateOf(renews)}`}
         </p>
+        <ComingBack {...subscription} />
         <Renewal renews={renews} onAccount={onAccount} onNotice={onNotice} />
       </>
     )
@@ -55,6 +57,17 @@ export function SubscriptionSection({
     <p>
       You’re on <TierTag tier={account.tier} />.{' '}
       <a href={serviceUrl('/shop')}>See what a membership adds</a>.
+    </p>
+  )
+}
+
+/** What they had before they bought another one, and have paid for longer. */
+function ComingBack({ next }: Pick<PublicSubscription, 'next'>) {
+  if (!next) return null
+  return (
+    <p>
+      When it ends you have <TierTag tier={next.tier} /> again
+      {next.until && ` until ${dateOf(next.until)}`}.
     </p>
   )
 }
