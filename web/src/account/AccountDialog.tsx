@@ -8,10 +8,11 @@ import { ProfilePanel } from './profile/ProfilePanel.tsx'
 import '../ui/Dialog.css'
 
 /**
- * What the dialog shows: "forgot" is the way to the page for a forgotten password, "address" the profile at the billing
- * address, and `login` is whose password was just set.
+ * What the dialog shows: "forgot" is the way to the page for a forgotten password, `addressFor` the profile at the
+ * billing address, which another page needs, and `login` is whose password was just set.
  */
-export type Face = Way | 'forgot' | 'profile' | 'address' | { reset: string } | { login: string }
+export type Face =
+  Way | 'forgot' | 'profile' | { addressFor: string | null } | { reset: string } | { login: string }
 
 interface Props {
   face: Face
@@ -47,7 +48,8 @@ export function AccountDialog(props: Props) {
   )
 }
 
-const isProfile = (face: Face) => face === 'profile' || face === 'address'
+const isAddress = (face: Face) => typeof face === 'object' && 'addressFor' in face
+const isProfile = (face: Face) => face === 'profile' || isAddress(face)
 
 function drawn(props: Props): { head: ReactNode; body: ReactNode } {
   const { face, config, account, notice, onFace, onNotice, onEnter, onAccount, onSignOut } = props
@@ -58,7 +60,8 @@ function drawn(props: Props): { head: ReactNode; body: ReactNode } {
         <ProfilePanel
           account={account}
           config={config}
-          atAddress={face === 'address'}
+          atAddress={isAddress(face)}
+          from={isAddress(face) ? face.addressFor : null}
           onNotice={onNotice}
           onSignOut={onSignOut}
           onAccount={onAccount}

@@ -10,7 +10,8 @@ afterEach(() => void vi.unstubAllGlobals())
 /** Opens an address where Ann is signed in, and answers every mailed link as given. */
 async function open(search: string, answer: object, captchaSiteKey: string | null = null) {
   const asked: string[] = []
-  const location = { pathname: '/', search, replace: vi.fn() }
+  const origin = 'https://play.example'
+  const location = { origin, pathname: '/', search, replace: vi.fn() }
   vi.stubGlobal('location', location)
   vi.stubGlobal('history', {
     replaceState() {
@@ -46,9 +47,10 @@ test.each([
   },
 )
 
-test('the shop can lead to somebody’s billing address', async () => {
-  const arrival = await open('?profile', {})
-  expect(arrival).toMatchObject({ open: 'address', location: { search: '' } })
+test('the shop can lead to somebody’s billing address, and they find back to it', async () => {
+  const arrival = await open('?from=%2Fshop&profile', {})
+  const addressFor = 'https://play.example/shop'
+  expect(arrival).toMatchObject({ open: { addressFor }, location: { search: '' } })
 })
 
 test('a new password is set where the bot check may run, and at the gate when there is none', async () => {

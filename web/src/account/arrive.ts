@@ -2,13 +2,16 @@
 import type { AccountConfig, PublicAccount } from '../../../protocol/accounts.ts'
 import { getJson, postJson } from '../service/post-json.ts'
 import { handleEmailLink } from './mailed-links.ts'
-import { dropQuery } from './page-address.ts'
+import { cameFrom, dropQuery } from './page-address.ts'
 
 export interface Arrival {
   account: PublicAccount | null
   notice: string
-  /** What to open at once: a new password for this token, the way to ask for one, or the billing address. */
-  open: { reset: string } | 'forgot' | 'address' | null
+  /**
+   * What to open at once: a new password for this token, the way to ask for one, or the billing address, for a page
+   * that needs it.
+   */
+  open: { reset: string } | 'forgot' | { addressFor: string | null } | null
 }
 
 export async function arrive({
@@ -45,7 +48,7 @@ export async function arrive({
     }
   }
   // The shop leads here when it needs an address.
-  const open = query.has('profile') && account ? 'address' : null
+  const open = query.has('profile') && account ? { addressFor: cameFrom() } : null
   if (query.has('profile')) dropQuery()
   return { account, notice, open }
 }

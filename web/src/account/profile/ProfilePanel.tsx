@@ -19,6 +19,7 @@ export function ProfilePanel({
   account,
   config,
   atAddress = false,
+  from = null,
   onNotice,
   onSignOut,
   onAccount,
@@ -27,6 +28,8 @@ export function ProfilePanel({
   config: Pick<AccountConfig, 'persistent'>
   /** Whoever comes for their billing address finds it open. */
   atAddress?: boolean
+  /** The page that sent them, to which they go back. */
+  from?: string | null
   /** Also tells whoever shows this panel. */
   onNotice: (notice: string) => void
   onSignOut: () => void
@@ -85,6 +88,13 @@ export function ProfilePanel({
           beside={!account.hasAddress && ' · not set'}
           open={atAddress}
         >
+          {from && account.hasAddress && (
+            <p>
+              <a className="button" data-look="main" href={from}>
+                Go on where you were
+              </a>
+            </p>
+          )}
           <BillingAddressForm account={account} onAccount={onAccount} onNotice={setNotice} />
         </Section>
         <Section title="Change password">
