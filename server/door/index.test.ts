@@ -66,7 +66,7 @@ test('whoever asks for a lot at once is answered in order, and others in between
   await expect.poll(() => asked.length).toBe(16)
   expect(asked.indexOf('/other')).toBeLessThan(10)
   expect(asked.filter((url) => url !== '/other')).toEqual([...Array(15).keys()].map((n) => `/${n}`))
-  expect(busy.heard().match(/^\/\d+$/gm)).toHaveLength(15)
+  await expect.poll(() => busy.heard().match(/^\/\d+$/gm)).toHaveLength(15)
 
   // More than any browser does.
   for (let place = 0; place < 50; place++) busy.ask('/more')
