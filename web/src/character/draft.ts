@@ -3,6 +3,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
+import type { Unsaved } from '../stored/local-character.ts'
 import { keepSame, same } from '../table/same.ts'
 import { mergeCharacters, type Side } from './merge.ts'
 
@@ -34,6 +35,9 @@ export interface Draft {
   hold(why: string): void
   /** Sends what is waiting at once, for there is no later. */
   flush(): void
+  /** What the server may not have, to be taken up by another page. */
+  unsaved(): Unsaved | null
+  takeUp(unsaved: Unsaved): void
 }
 
 export type Save = (character: Character, fresh: boolean) => Promise<Saved | Refusal>
@@ -53,7 +57,7 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
 
   const show = (character: Character) =>
     state.setState((before) => ({ character: keepSame(before.character, character) }))
-  const unsaved = (): Character | null => {
+  const waiting = (): Character | null => {
     const { character } = state.getState()
     // What was sent may have been taken, even if it was changed back here since.
     const isSaved = !fresh && unanswered.length === 0 && same(character, confirmed)
@@ -66,7 +70,7 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
 
   async function send(): Promise<void> {
     clearTimeout(timer)
-    const sent = unsaved()
+    const sent = waiting()
     if (!sent) return
     if (held !== null) return state.setState({ error: held })
     // One at a time: the answer sends what was changed since.
@@ -87,11 +91,11 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
     retry = FIRST_RETRY_MS
     unanswered = []
     const { character, sheet } = answer
+    confirmed = character
     // Where something was changed since, the newer change stands.
     show(mergeCharacters(state.getState().character ?? sent, character, [sent], 'mine'))
     state.setState((before) => ({ error: '', sheet: keepSame(before.sheet, sheet) }))
-    confirmed = character
-    if (unsaved()) saveIn(SAVE_DELAY_MS)
+    if (waiting()) saveIn(SAVE_DELAY_MS)
   }
 
   return {
@@ -112,19 +116,28 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
     came({ character, sheet }) {
       const { character: mine } = state.getState()
       const known = confirmed && [confirmed, ...unanswered]
+      confirmed = character
       show(mine && known ? mergeCharacters(mine, character, known, wins) : character)
       state.setState((before) => ({ sheet: keepSame(before.sheet, sheet) }))
-      confirmed = character
       held = null
-      if (unsaved()) saveIn(SAVE_DELAY_MS)
+      if (waiting()) saveIn(SAVE_DELAY_MS)
     },
     hold(why) {
       held = why
     },
     flush() {
-      const waiting = unsaved()
-      const onItsWay = saving && waiting === unanswered.at(-1)
-      if (waiting && held === null && !onItsWay) save(waiting, fresh)
+      const last = waiting()
+      const onItsWay = saving && last === unanswered.at(-1)
+      if (last && held === null && !onItsWay) save(last, fresh)
+    },
+    unsaved() {
+      const typed = waiting()
+      return typed && confirmed && { typed, known: [confirmed, ...unanswered], fresh }
+    },
+    takeUp({ typed, known, fresh: isFresh }) {
+      ;[confirmed = typed, ...unanswered] = known
+      fresh = isFresh
+      show(typed)
     },
   }
 }

@@ -6,12 +6,14 @@ import { followOwnCharacter, type SeenTable } from './own-character.ts'
 const KEPT_AT = 'quorvell:character:small'
 
 /** A table whose server keeps one character, as a page that just joined sees it. */
-function seated(stored: Character | null) {
+function seated(stored: Character | null, seatId = 'bo') {
   let state: SeenTable = {
     status: 'online',
     session: 1,
     characterPush: null,
     room: { systemId: 'small' },
+    roomId: 'keep',
+    me: { id: seatId },
   }
   const listeners = new Set<(state: SeenTable, before: SeenTable) => void>()
   const server = { stored, saves: 0 }
@@ -50,6 +52,7 @@ beforeEach(() => {
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: (key: string, value: string) => storage.set(key, value),
+    removeItem: (key: string) => storage.delete(key),
   })
 })
 afterEach(() => {
@@ -84,6 +87,19 @@ test('after a lost connection the server’s changes come first, then the player
   set({ status: 'online', session: 2 })
   await vi.advanceTimersByTimeAsync(300)
   expect(server.stored).toMatchObject({ name: 'Bram', resources: { hp: { value: 4 } } })
+})
+
+test('what was typed without a line outlives the page, for its own seat and beside what came since', async () => {
+  const gone = seated(STORED)
+  await vi.advanceTimersByTimeAsync(0)
+  gone.set({ status: 'reconnecting' })
+  gone.rename('Bram')
+  const other = seated({ ...STORED, name: 'Mira' }, 'mo')
+  const { server } = seated({ ...STORED, resources: { hp: { value: 4 } } })
+  await vi.advanceTimersByTimeAsync(300)
+  expect(other.server.stored?.name).toBe('Mira')
+  expect(server.stored).toMatchObject({ name: 'Bram', resources: { hp: { value: 4 } } })
+  expect([...storage.keys()]).toEqual([KEPT_AT])
 })
 
 test('what was typed last is sent as the player leaves the table', async () => {

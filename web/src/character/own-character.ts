@@ -1,6 +1,6 @@
 // The seat's own character at one table: asked for at every join, and followed while others change it.
 import type { PackFile } from '../sheet/pack-file.ts'
-import { localCharacter } from '../stored/local-character.ts'
+import { localCharacter, unsavedCharacter } from '../stored/local-character.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import { createDraft } from './draft.ts'
@@ -13,6 +13,8 @@ const RETRY_MS = 2000
 /** As much of a table as a character hears of. */
 export interface SeenTable extends Pick<TableState, 'status' | 'session' | 'characterPush'> {
   room: { systemId: string | null } | null
+  roomId: string
+  me: { id: string } | null
 }
 
 interface Table extends Pick<TableHandle, 'saveCharacter'> {
@@ -64,10 +66,16 @@ export function followOwnCharacter(
     if (table.state().room?.systemId === systemId) draft.flush()
     draft.hold(AWAY)
   }
+  const { roomId, me } = table.state()
+  const seat = [roomId, me?.id, systemId].join('/')
+  // A phone may have thrown the page away before it had a line again.
+  const left = unsavedCharacter.read(seat)
+  if (left) draft.takeUp(left)
   const forget = draft.state.subscribe(({ character }, before) => {
     if (character && character !== before.character && character !== blank) {
       localCharacter.write(systemId, character)
     }
+    unsavedCharacter.keep(seat, draft.unsaved())
   })
   const leave = table.subscribe(({ characterPush, session, status }, before) => {
     if (characterPush !== before.characterPush && characterPush?.character.systemId === systemId) {

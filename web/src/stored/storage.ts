@@ -16,6 +16,14 @@ export function store(key: string, value: string): void {
   }
 }
 
+export function forget(key: string): void {
+  try {
+    localStorage.removeItem(key)
+  } catch {
+    // Nothing was kept.
+  }
+}
+
 /** What was stored as JSON, or null when that can't be read. */
 export function readJson(key: string): unknown {
   try {

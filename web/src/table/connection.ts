@@ -84,6 +84,8 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     }
     const sitDown = () => {
       if (!profile) return
+      // First, so that its answer doesn't wait behind a whole table on a slow line.
+      line.check()
       const before = errands.all()
       const payload = joinPayload(profile, seatToken(profile.room))
       socket.emit(
@@ -91,7 +93,6 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
         payload,
         current((answer: JoinAnswer) => sit(before, answer)),
       )
-      line.check()
     }
     const turnedAway = ({ why, stillOpen = false }: { why?: string; stillOpen?: boolean }) => {
       const { status, me } = state()
