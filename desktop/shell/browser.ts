@@ -128,7 +128,9 @@ export async function startBrowser(name: string, profile: string): Promise<Brows
       if (fault) throw new Error(system.noBrowser, { cause: fault })
       // With 0 it has left everything to the one that holds the profile.
       if (code !== 0)
-        throw new Error(`Chromium can’t show Quorvell’s windows: it ended with ${code}.`)
+        throw new Error(
+          `The browser that draws Quorvell’s windows ended with code ${code}. Update it or install it anew, then try again.`,
+        )
       await wait(BETWEEN_MS)
     }
   }

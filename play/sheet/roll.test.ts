@@ -131,7 +131,9 @@ test('a potion that somebody drinks heals them and is gone', () => {
 test('healing that is aimed at nobody is rolled and used up, and says that it healed nobody', () => {
   const { room, roll, row, stored } = table()
   expect(roll(row('gear', 0, 'heal'))).toBeNull()
-  expect(room.log.at(-1)).toMatchObject({ text: 'Aimed at nobody: hit points stay as they are.' })
+  expect(room.log.at(-1)).toMatchObject({
+    text: 'Aimed at nobody, so nobody was healed. Add the hit points by hand.',
+  })
   expect(stored().lists.gear?.[0]).toMatchObject({ quantity: 1 })
   roll(row('weapons', 0, 'damage'))
   expect(room.log.at(-1)).not.toHaveProperty('text')

@@ -25,7 +25,7 @@ import { type Deed, heldBy, type SheetCore } from './deed.ts'
 
 const MAX_STAT_LABEL = 40
 const MAX_RIDERS = 10
-const HEALED_NOBODY = 'Aimed at nobody: hit points stay as they are.'
+const HEALED_NOBODY = 'Aimed at nobody, so nobody was healed. Add the hit points by hand.'
 
 interface Asked {
   pack: Pack

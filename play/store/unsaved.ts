@@ -7,10 +7,12 @@ const FULL = ['ENOSPC', 'EDQUOT']
 export function tellUnsaved(core: Pick<Core, 'io'>, room: Room, code: string): boolean {
   const gms = connectionsOf(room, { isGM: true })
   if (gms.length === 0) return false
-  const why = FULL.includes(code) ? 'the server’s disk is full' : 'the server can’t write its file'
+  const why = FULL.includes(code)
+    ? 'the server’s disk is full. Make room on it'
+    : 'the server can’t write its file. See that it may write to its data folder'
   core.io.to(gms).emit('event', {
     type: 'system',
-    text: `This game isn’t being saved: ${why}. Saving is tried again every few seconds. Until it works, what happens here is lost when the server stops.`,
+    text: `This game isn’t being saved: ${why}; saving is tried again every few seconds. Until it works, what happens here is lost when the server stops.`,
     at: Date.now(),
   })
   return true

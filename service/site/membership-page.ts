@@ -39,7 +39,7 @@ export function membershipPage(): Html {
 ${TIERS.filter(({ key }) => key !== 'guest').map(row)}</tbody>
 </table></div>
 <div class="prose inline">
-<p class="small">Each membership includes everything below it, with every free game system, all the free media and whatever you got in the marketplace. Paying by the year costs ten months. Players at a table do not count the GMs. Cloud storage keeps copies of your saved games on your account, for when you sit at another computer. The pick of the month is one Book, Set or Module that the community voted for, and it is yours for the weeks shown, from the 1st.</p>
+<p class="small">Each membership includes everything that the smaller ones have, with every free game system, all the free media and whatever you got in the marketplace. Paying by the year costs ten months. Players at a table do not count the GMs. Cloud storage keeps copies of your saved games on your account, for when you sit at another computer. The pick of the month is one Book, Set or Module that the community voted for, and it is yours for the weeks shown, from the 1st; four weeks are the whole month.</p>
 <p><b>If you're over a limit,</b> nothing is taken away. Nobody who is seated is removed, and no saved game is deleted. You just can’t start another game, or seat another player, until you are under it again.</p>
 </div>
 </main>

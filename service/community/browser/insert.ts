@@ -4,7 +4,7 @@ import { toast } from '../../../ground/browser/toast.ts'
 export function insert(area: HTMLTextAreaElement, text: string, start: number, end: number): void {
   const length = area.value.length - (end - start) + text.length
   if (area.maxLength >= 0 && length > area.maxLength) {
-    toast('There’s no room left for that.')
+    toast('That doesn’t fit any more. Shorten your text first.')
     return
   }
   area.focus()

@@ -94,7 +94,7 @@ export function messages({ site, invite = '' }: MessageLinks): Record<MessageKey
             '',
             `Pro and up also open ${channel('supporters')}.`,
             '',
-            `We read your Discord username and nothing else. You can disconnect at any time: open the [forums](${home}/community/) and press **Disconnect** beside “Connected as”.`,
+            `Of your Discord account we keep the name and the number, and nothing else. You can disconnect at any time: open the [forums](${home}/community/) and press **Disconnect** beside “Connected as”.`,
           ),
         },
       ],
@@ -123,7 +123,7 @@ export function messages({ site, invite = '' }: MessageLinks): Record<MessageKey
             ),
             answer(
               'How do my friends join?',
-              `Press **Share** in the app and send them the six-letter code. They open ${host}/g/ followed by the code. Nobody has to touch a router.`,
+              `Press **Share** in the app and send them the six-character code. They open ${host}/g/ followed by the code. Nobody has to touch a router.`,
             ),
             answer(
               'Windows says that it protected my PC. What now?',

@@ -98,7 +98,7 @@ const WHAT_IT_IS = html`<section class="part"><h2>What it is</h2><div class="tex
 <p class="muted">One person installs the app and presses “Host Game”. Everyone else joins from a link in a browser, with no install and no account. The game lives on the host’s computer. It’s free to play and free to host. <a href="/about">More about Quorvell</a></p>
 </div>
 <div class="points">
-<div>${drawing('d4')}<h3>The rules are data</h3><p>A ruleset is a file you can read and change, so a house rule is an edit, not a request.</p></div>
+<div>${drawing('d4')}<h3>The rules are data</h3><p>A game’s rules are a file you can read and change, so a house rule is an edit, not a request.</p></div>
 <div>${drawing('d20')}<h3>Dice you can trust</h3><p>The host’s computer rolls every die, and each roll shows the faces it landed on.</p></div>
 <div>${drawing('d8')}<h3>Your table, your data</h3><p>A campaign is a few files on your own disk. Copy them and you have copied the game.</p></div>
 <div>${drawing('d12')}<h3>Nothing watching</h3><p>No advertising, no trackers, and nobody counting what you do at your own table.</p></div>

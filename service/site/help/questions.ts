@@ -51,7 +51,7 @@ function gettingStarted(): readonly Question[] {
     ask(
       'free',
       'Is it free?',
-      html`<p>Joining a game never costs anything. Hosting is free too: a free account keeps up to ${maxGames} games, seats ${maxPlayers} players at each, and plays with every free game system. A membership makes your tables bigger and adds cloud saves. ${
+      html`<p>Joining a game never costs anything. Hosting is free too. On your own computer you need no account for it, and you keep as many games as you like. With a free account up to ${maxPlayers} friends can join by a code, and our service keeps up to ${maxGames} games for you. A membership makes your tables bigger and adds cloud saves. ${
         !takesMoney() &&
         'Payments aren’t open yet, so nobody is charged for anything at the moment.'
       }</p>
@@ -72,7 +72,7 @@ function gettingStarted(): readonly Question[] {
     ask(
       'cloud',
       'What are cloud saves?',
-      html`<p>Copies of your games that lie on your account, so that they outlive a broken computer and can be opened on another one. They come with every membership from Pro up. At your table press “GM” and then “Save to my cloud”. To go on elsewhere, download the copy from your cloud saves, host a game there, press “GM” again and choose “Restore from a file”. It opens as a table of its own and replaces nothing. Pictures and music aren’t in the copy, so add them again there.</p>
+      html`<p>Copies of your games that are kept on your account, so that they outlive a broken computer and can be opened on another one. They come with every membership from Pro up. At your table press “GM” and then “Save to my cloud”. To go on elsewhere, download the copy from your cloud saves, host a game there, press “GM” again and choose “Restore from a file”. It opens as a table of its own and replaces nothing. Pictures and music aren’t in the copy, so add them again there.</p>
 <p><a href="/cloud">Your cloud saves</a></p>`,
     ),
     ask(
@@ -177,7 +177,7 @@ const YOUR_ACCOUNT: readonly Question[] = [
   ask(
     'confirm-email',
     'Why do I have to confirm my email address?',
-    html`<p>So that you can get back in if you forget your password, and so that nobody signs up with an address that isn’t theirs. Until it is confirmed you can play, but you can’t share a game or start one on our service.</p>
+    html`<p>So that you can get back in if you forget your password, and so that nobody signs up with an address that isn’t theirs. Until it is confirmed you can play, but you can’t share a game, start one on our service, write in the forum or buy anything.</p>
 <p>The link in our mail works for a day. If there is no mail, look among the spam. Your profile can send it again.</p>`,
   ),
   ask(
@@ -189,7 +189,7 @@ const YOUR_ACCOUNT: readonly Question[] = [
   ask(
     'forgot',
     'I forgot my password.',
-    html`<p>Press “Forgot your password?” where you sign in. We mail you a link with which you set a new one. It works for an hour. If you only want to get in, press “Email me a sign-in link” instead. That one works once, for a quarter of an hour.</p>`,
+    html`<p>Press “Forgot your password?” where you sign in. We mail you a link to set a new one. It works for an hour. If you only want to get in, press “Email me a sign-in link” instead. That one works once, for a quarter of an hour.</p>`,
   ),
   ask(
     'change-email',
@@ -230,7 +230,7 @@ const KEEPING_IT_PLEASANT: readonly Question[] = [
   ask(
     'report',
     'How do I report somebody — even the GM?',
-    html`<p>Open “At the table” and press the flag beside their name. Your report goes to our staff and not to the GM, and nobody at the table is told.</p>
+    html`<p>Open “At the table” and press the flag beside their name. Your report goes to our staff and not to the GM, and nobody at the table is told. If you are the GM there is no flag: write to us at the end of this page.</p>
 <p>That works for games on our service. We don’t see the games that people host at home, so the flag there leads you to us by another way: write to us at the end of this page.</p>`,
   ),
   ask(

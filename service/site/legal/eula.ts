@@ -20,7 +20,7 @@ export const eula = ({ who, maker }: OperatorTexts): LegalDocument => ({
     [
       'License granted',
       html`<p>You may install the application on every computer that you own or look after, and use it to prepare, run and play games. You may do that at home, at a club, at a school or in a shop, and you may take money for running a game. You may keep copies of the installer.</p>
-<p>This license costs nothing, and everybody gets the same one. It lasts until it ends as section 11 says. How many games you can keep and how many people fit at a table may depend on your membership; the application tells you when you reach a limit.</p>`,
+<p>This license costs nothing, and everybody gets the same one. It lasts until it ends as section 11 says. How many friends can join by a code, and whether you can add music of your own and more game masters, depends on your membership; the application tells you when you reach a limit.</p>`,
     ],
     [
       'What you may not do',

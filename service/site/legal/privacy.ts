@@ -78,7 +78,7 @@ ${table}
     [
       'How your password is stored',
       html`<p>It isn't. We keep a value that is worked out from it with scrypt and a random salt. That takes a moment by design, so that whoever stole the list could test only few guesses. Nobody here can read your password, and nobody here will ever ask you for it.</p>
-<p>We follow the <a href="https://pages.nist.gov/800-63-4/sp800-63b.html">NIST guidance on passwords</a>: at least 12 characters, and no rules about special signs. When you choose one, we ask the service Have I Been Pwned whether it has turned up in stolen lists. We send it the first five characters of a fingerprint that a great many other passwords share, and do the comparing ourselves.</p>`,
+<p>We follow the <a href="https://pages.nist.gov/800-63-4/sp800-63b.html">NIST guidance on passwords</a>: at least 12 characters, and no rules about special characters. When you choose one, we ask the service Have I Been Pwned whether it has turned up in stolen lists. We send it the first five characters of a fingerprint that a great many other passwords share, and do the comparing ourselves.</p>`,
     ],
     [
       'How the rest is stored',

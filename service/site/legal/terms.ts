@@ -62,7 +62,7 @@ export const terms = ({ who, summary, kind }: OperatorTexts): LegalDocument => (
     ],
     [
       "Game rules and other people's books",
-      html`<p>Quorvell comes with rules that their owners have released for everybody, such as the System Reference Document 5.2. Most other rulebooks belong to somebody. We neither bring nor sell them without their owner's consent, and you may not put them into the forum or the shop. What you type up from your own shelf for your own table is between you and the book's license.</p>
+      html`<p>Quorvell comes with rules that their owners have released for everybody, such as the System Reference Document 5.2. Most other rulebooks belong to somebody. We neither include nor sell them without their owner's consent, and you may not put them into the forum or the shop. What you type up from your own shelf for your own table is between you and the book's license.</p>
 <p>We are not connected with the publisher of any game.</p>`,
     ],
     [

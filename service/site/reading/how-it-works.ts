@@ -12,14 +12,14 @@ export const HOW_IT_WORKS = html`<p class="lede">One of you hosts the game on th
 
 <h2>What the evening actually looks like</h2>
 <ul>
-<li><b>A map, or none at all.</b> Take any picture, draw walls over it, and put in doors that open, lock and can be picked. Or leave the map away and just talk and roll.</li>
+<li><b>A map, or none at all.</b> Take any picture, draw walls over it, and put in doors that open, lock and can be picked. Or leave the map out, and just talk and roll.</li>
 <li><b>Fog of war that is actually hidden.</b> The host works out what each character sees, and sends each player that much. The rest isn’t painted over in the browser. It never gets there.</li>
 <li><b>Dice that cannot be fudged.</b> Every die falls on the host’s computer, and the log shows how each total came about.</li>
 <li><b>Character sheets that do the arithmetic.</b> A sheet remembers what you chose and what happened to you. All else is worked out from the rules each time, so a new belt or a bad condition counts at once, everywhere.</li>
 </ul>
 
 <h2>Where your campaign lives</h2>
-<p>In ordinary files, in a folder on the host’s computer. Copy the folder and you have copied the campaign. You can also save a table as one file, with its characters, its maps’ walls, the party’s loot and the last of its log, and open it on another computer. Pictures and music have to be added again there. Members can keep such files on their account.</p>
+<p>In ordinary files, in a folder on the host’s computer. Copy the folder and you have copied the campaign. You can also save a table as one file, with its characters, its maps’ walls, the party’s loot and the last of its log, and open it on another computer. Pictures and music have to be added again there. With a membership from Pro up you can keep such files on your account.</p>
 <p>When you share a game, its messages pass through our service on their way to your friends. We hand them on and keep none of them. The <a href="/privacy">privacy policy</a> says so at more length.</p>
 
 <h2>What you need</h2>

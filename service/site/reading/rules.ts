@@ -23,6 +23,7 @@ export function rules(counts = packCounts()): Html {
 
 <h2>A second ruleset, on purpose</h2>
 <p>Kessary is a small game of ours about a country that the sea has left. It has no classes, no levels and no twenty-sided die. You throw a handful of stones and count the white ones. We wrote it because it’s fun, and because it shows that Quorvell itself knows no game. Whatever Kessary can do, yours can too.</p>
+<p>There is a third one as well: Fantasy d20, which you can read in ten minutes, and copy to begin a game of your own.</p>
 
 <h2>Your own rules</h2>
 <p>A ruleset is a file of data, and the app has an editor for it. You fill in a form, see the character sheet beside it, and are told about mistakes while you make them, by the same check that opens the game at your table. What you make lies beside your saved games, on your own disk.</p>

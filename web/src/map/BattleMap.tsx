@@ -165,8 +165,8 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           {problem && <p role="alert">{problem}</p>}
           {isGM && map && picture.state === 'none' && (
             <p role="alert">
-              This picture can’t be shown. Add it again; if that doesn’t help, save it anew as PNG
-              first.
+              This picture can’t be shown. Add it again. If that doesn’t help, save it as a PNG and
+              add that.
             </p>
           )}
           {fog && !tokens.some((token) => token.seatId === seatId) && (
