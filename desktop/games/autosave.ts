@@ -13,6 +13,7 @@ import {
   utimesSync,
 } from 'node:fs'
 import { join } from 'node:path'
+import { inAMoment } from '../../ground/files/held.ts'
 import { faultOfTable } from '../../ground/files/table-file.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
@@ -106,11 +107,11 @@ function retire(old: string, current: string, backups: string): void {
 /** Not every system can rename a folder onto one that is there. */
 function replaceFolder(current: string, next: string, old: string): void {
   const hadOne = existsSync(current)
-  if (hadOne) renameSync(current, old)
+  if (hadOne) inAMoment(() => renameSync(current, old))
   try {
-    renameSync(next, current)
+    inAMoment(() => renameSync(next, current))
   } catch (fault) {
-    if (hadOne) renameSync(old, current)
+    if (hadOne) inAMoment(() => renameSync(old, current))
     throw fault
   }
 }
@@ -170,5 +171,5 @@ export function stamp(time: Date): string {
 }
 
 function remove(path: string): void {
-  rmSync(path, { recursive: true, force: true })
+  inAMoment(() => rmSync(path, { recursive: true, force: true }))
 }

@@ -12,6 +12,21 @@ export const AGAIN_MS: Milliseconds = 250
 
 export const isHeld = (fault: unknown): boolean => HELD.includes(text(record(fault).code))
 
+const MOMENT_MS: Milliseconds = 500
+const SOON_MS: Milliseconds = 50
+
+/** For steps that can't be parted: the whole process waits, but no longer than anybody notices. */
+export function inAMoment<Done>(act: () => Done): Done {
+  for (const end = Date.now() + MOMENT_MS; ; ) {
+    try {
+      return act()
+    } catch (fault) {
+      if (!isHeld(fault) || Date.now() > end) throw fault
+    }
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, SOON_MS)
+  }
+}
+
 /** Tries until it is let go, and keeps nobody else waiting. */
 export async function whenFree<Done>(act: () => Done): Promise<Done> {
   for (const end = Date.now() + HELD_MS; ; await wait(AGAIN_MS)) {
