@@ -10,6 +10,8 @@ export const MAX_MAP_NAME = 60
 export const MAX_SIGN = 40
 /** Of what a table calls something on its sheets. */
 export const MAX_LABEL = 40
+/** And how many things it may call something else. */
+export const MAX_LABELS = 200
 export const MAX_TOKEN_NAME = 24
 /** Of a condition or another effect on somebody in the fight. */
 export const MAX_EFFECT_NAME = 40
@@ -40,3 +42,8 @@ export const MIN_SQUARES = 2
 export const MAX_SQUARES = 200
 /** A mile, in feet. */
 export const MAX_SQUARE_FEET = 5280
+
+/** In one fight: all that a map has tokens for, and some more. */
+export const MAX_CREATURES = 250
+/** Of all creatures that a table made itself, written out, in characters: as much as its backup can bring back. */
+export const MAX_OWN_CREATURES = 8 * 1024 * 1024

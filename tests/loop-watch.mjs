@@ -6,7 +6,9 @@ const delay = monitorEventLoopDelay({ resolution: 1 })
 delay.enable()
 process.on('message', (message) => {
   if (message !== 'how late?') return
-  const { rss } = process.memoryUsage()
-  process.send({ type: 'late', late: delay.percentile(99) / 1e6, longest: delay.max / 1e6, rss })
+  globalThis.gc?.()
+  const { rss, heapUsed, external } = process.memoryUsage()
+  const [late, longest] = [delay.percentile(99) / 1e6, delay.max / 1e6]
+  process.send({ type: 'late', late, longest, rss, held: heapUsed + external })
   delay.reset()
 })

@@ -1,11 +1,10 @@
 import { plainText, text } from '../../ground/input/read.ts'
-import { MAX_LABEL, refuse } from '../../protocol/index.ts'
+import { MAX_LABEL, MAX_LABELS, refuse } from '../../protocol/index.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 
 const KEY = /^[A-Za-z][A-Za-z0-9_.-]*$/
 const MAX_KEY = 60
-const MAX_LABELS = 200
 
 /** The table's own words for the sheet's words. An empty name brings the game system's word back. */
 export function registerLabelEvents(

@@ -22,7 +22,7 @@ beforeEach(async () => {
   id = page.id ?? ''
 })
 afterEach(async () => {
-  vi.useRealTimers()
+  vi.restoreAllMocks()
   network.destroy()
   await io.close()
 })
@@ -54,14 +54,12 @@ test('a page on a slow line is left out, and sent the newest view once it has ca
 
 test('a page that takes nothing in any more is cut off', async () => {
   await fallBehind(() => {})
-  // The clock that takes over starts at nothing.
-  const now = performance.now()
-  vi.useFakeTimers({ toFake: ['performance'] })
   const cutOff = vi.fn()
   io.sockets.sockets.get(id)?.on('disconnect', cutOff)
   io.to(id).emit('replaced')
   expect(cutOff).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(now + 61_000)
+  const later = performance.now() + 61_000
+  vi.spyOn(performance, 'now').mockReturnValue(later)
   io.to(id).emit('replaced')
   await vi.waitFor(() => expect(cutOff).toHaveBeenCalledOnce())
 })

@@ -18,6 +18,8 @@ export interface Line {
 
 interface Turn {
   spent: Milliseconds
+  /** Something is being done right now. */
+  isOn: boolean
   /** The lines in which something waits; whoever was heard goes to the end. */
   lines: Set<Waiting>
 }
@@ -49,11 +51,11 @@ function queue(line: Waiting): void {
   if (line.isBusy || line.acts.length === 0) return
   const turn = turns.get(line.address) ?? firstTurn(line.address)
   turn.lines.add(line)
-  if (!isActing) hear(turn)
+  if (!isActing && !turn.isOn) hear(turn)
 }
 
 function firstTurn(address: string): Turn {
-  const turn: Turn = { spent: 0, lines: new Set() }
+  const turn: Turn = { spent: 0, isOn: false, lines: new Set() }
   turns.set(address, turn)
   // Not at the end of this tick, which would hear them twice in a row.
   setImmediate(() => setImmediate(nextTurn, address, turn))
@@ -71,19 +73,26 @@ function nextTurn(address: string, turn: Turn): void {
 }
 
 function hear(turn: Turn): void {
-  for (const line of turn.lines) {
-    if (turn.spent >= TURN) return
-    turn.lines.delete(line)
-    const start = performance.now()
-    const done = whole(line.acts.shift())
-    turn.spent += performance.now() - start
-    line.isBusy = done !== undefined
-    done?.then(() => {
-      line.isBusy = false
-      queue(line)
+  const [line] = turn.lines
+  if (!line || turn.spent >= TURN) return
+  turn.lines.delete(line)
+  const start = performance.now()
+  const done = whole(line.acts.shift())
+  line.isBusy = done !== undefined
+  done?.then(() => {
+    line.isBusy = false
+    queue(line)
+  })
+  if (!line.isBusy && line.acts.length > 0) turn.lines.add(line)
+  // What it brings about right after itself counts too, and that is over when both of Node's queues are empty.
+  turn.isOn = true
+  queueMicrotask(() => {
+    process.nextTick(() => {
+      turn.isOn = false
+      turn.spent += performance.now() - start
+      hear(turn)
     })
-    if (!line.isBusy && line.acts.length > 0) turn.lines.add(line)
-  }
+  })
 }
 
 /** One that fails costs nobody else their turn. */

@@ -96,3 +96,24 @@ test('a creature saved again replaces itself and no other', () => {
   ])
   expect(save(...Array.from({ length: 150 }, (_, i) => `Rat ${i}`))).toMatchObject({ added: 100 })
 })
+
+test('a table’s own creatures fill no memory, and older tables keep and mend theirs', () => {
+  const { core, room } = play()
+  const text = 'x'.repeat(1000)
+  const large = (name: string) => ({
+    name,
+    traits: Array(12).fill({ text }),
+    actions: Array(12).fill({ text }),
+  })
+  const save = (from: number) =>
+    core.encounters.saveCustom(
+      room,
+      Array.from({ length: 100 }, (_, i) => large(`${from + i} a`)),
+    )
+  const answers = [0, 100, 200, 300].map(save)
+  expect(answers.map((answer) => 'error' in answer)).toEqual([false, false, false, true])
+  expect(room.customMonsters).toHaveLength(300)
+  room.customMonsters = [...room.customMonsters, ...room.customMonsters]
+  expect(core.encounters.saveCustom(room, [{ name: '5 a' }])).toEqual({ ok: true, added: 1 })
+  expect(room.customMonsters).toHaveLength(600)
+})

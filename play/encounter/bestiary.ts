@@ -9,6 +9,8 @@ import {
   DAMAGE_DICE,
   DAMAGE_TYPES,
   MAX_CREATURE_NAME,
+  MAX_OWN_CREATURES,
+  refuse,
 } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import type { Creature } from '../tables/creature.ts'
@@ -59,13 +61,34 @@ export function saveCustom(
   given: unknown[],
 ): Answer<{ added: number }> {
   const cleaned = given.slice(0, MAX_SAVED_AT_ONCE).flatMap((raw) => cleanCreature(raw) ?? [])
+  const own = [...room.customMonsters]
   for (const creature of cleaned) {
-    const place = room.customMonsters.findIndex(({ key }) => key === creature.key)
-    if (place < 0) room.customMonsters.push(creature)
-    else room.customMonsters[place] = creature
+    const place = own.findIndex(({ key }) => key === creature.key)
+    if (place < 0) own.push(creature)
+    else own[place] = creature
   }
+  const length = lengthOf(own)
+  if (length > MAX_OWN_CREATURES && length > lengthOf(room.customMonsters)) {
+    return refuse(
+      'This table can’t hold more creatures of its own. One with the name of another takes its place.',
+    )
+  }
+  room.customMonsters = own
   core.saveTable(room)
   return { ok: true, added: cleaned.length }
+}
+
+const lengths = new WeakMap<Creature, number>()
+
+/** Of all of them, written out. */
+function lengthOf(creatures: readonly Creature[]): number {
+  let sum = 0
+  for (const creature of creatures) {
+    const length = lengths.get(creature) ?? JSON.stringify(creature).length
+    lengths.set(creature, length)
+    sum += length
+  }
+  return sum
 }
 
 /** Only text counts as text here: a number in its place is a slip, not a name. */

@@ -18,7 +18,8 @@ import { selfCombatant } from './roster.ts'
 import { combatantById, type EncounterCore, effectEntry, packOf, showsOnMap } from './tracker.ts'
 import { visibleEffects } from './views.ts'
 
-const MAX_EFFECTS = 20
+/** On one combatant. */
+export const MAX_EFFECTS = 20
 const MAX_ROUNDS = 100
 
 export function addEffect(core: EncounterCore, room: Room, seat: Seat, asked: Untrusted): Answer {

@@ -102,3 +102,17 @@ test('a token can be aimed at as soon as its creature is in the fight', () => {
     payload: { tokens: [{ label: 'Goblin', combatantId: id }] },
   })
 })
+
+test('a fight has an end to its creatures, said in a sentence, and one that was larger before goes on', () => {
+  const { core, room } = play('fantasy-d20')
+  const add = (count: number) => core.encounters.addCreature(room, 'wolf', count, false)
+  for (let times = 0; times < 12; times++) expect(add(20)).toEqual({ ok: true })
+  expect(add(20)).toEqual({ error: expect.stringContaining('10 more fit') })
+  expect(add(10)).toEqual({ ok: true })
+  expect(add(1)).toEqual({ error: expect.stringContaining('Remove some') })
+  const { combatants } = core.encounters.encounterOf(room)
+  combatants.push(...combatants.slice(0, 50).map((wolf) => ({ ...wolf, id: `${wolf.id} again` })))
+  core.encounters.nextTurn(room)
+  core.encounters.remove(room, combatants[0]?.id ?? '')
+  expect(combatants).toHaveLength(299)
+})

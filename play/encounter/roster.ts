@@ -1,7 +1,7 @@
 // Who is in the fight.
 import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
 import { clamp, number } from '../../ground/input/read.ts'
-import { type Answer, MOST_CREATURES_AT_ONCE, refuse } from '../../protocol/index.ts'
+import { type Answer, MAX_CREATURES, MOST_CREATURES_AT_ONCE, refuse } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
 import { rollFormula } from '../dice/roll.ts'
 import type { Creature } from '../tables/creature.ts'
@@ -31,6 +31,8 @@ export function addCreature(
     (each) => each.kind === 'monster' && each.creatureKey === key,
   ).length
   const copies = Math.ceil(clamp(number(count) || 1, 1, MOST_CREATURES_AT_ONCE))
+  const free = MAX_CREATURES - combatants.filter(({ kind }) => kind === 'monster').length
+  if (copies > free) return refuse(fullFight(free))
   for (let i = 0; i < copies; i++) {
     const hp = hitPointsOf(found, rollHp)
     const numbered = copies > 1 || already > 0
@@ -47,6 +49,13 @@ export function addCreature(
   }
   rosterChanged(core, room)
   return { ok: true }
+}
+
+/** A fight that was larger before there was a limit stays as it is. */
+function fullFight(free: number): string {
+  return free > 0
+    ? `A fight has room for ${MAX_CREATURES} creatures, and ${free} more fit into this one.`
+    : `A fight has room for ${MAX_CREATURES} creatures. Remove some, then add more.`
 }
 
 /** The listed hit points where none are rolled. */

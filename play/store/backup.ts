@@ -13,13 +13,6 @@ import {
 } from '../../ground/input/read.ts'
 import { looksLikeASlur } from '../../ground/language/language.ts'
 import { MAX_GAME_NAME, type SeatToken, type TableId } from '../../protocol/index.ts'
-import { MAX_LIGHTS } from '../map/lights.ts'
-import { MAX_SCENES } from '../map/scenes.ts'
-import { MAX_STAIRS } from '../map/stairs.ts'
-import { MAX_TOKENS } from '../map/tokens.ts'
-import { MAX_WALLS } from '../map/walls.ts'
-import { MAX_LOOT } from '../party/pot.ts'
-import { MAX_STOCK } from '../party/shop.ts'
 import { MAX_LOG } from '../tables/announce.ts'
 import {
   type KeptRoom,
@@ -32,6 +25,7 @@ import {
 import { keptUnder, keyOf } from '../tables/seat-keys.ts'
 import { hostOf } from '../tables/seats.ts'
 import { deserialise } from './deserialise.ts'
+import { heldToLimits } from './restored-limits.ts'
 import { isFileName } from './shapes/map.ts'
 import { NAMELESS } from './shapes/seat.ts'
 
@@ -122,7 +116,9 @@ interface Wishes {
   host?: SeatToken | null
 }
 
-type Imported = { ok: true; room: Room; images: string[] } | { ok: false; error: string }
+type Imported =
+  /** `cut` names what was too much for a table. */
+  { ok: true; room: Room; images: string[]; cut: string[] } | { ok: false; error: string }
 
 /** Old bans, the password and the co-GMs stay behind: a backup is often old, and often moved. */
 export function importTable(
@@ -138,11 +134,11 @@ export function importTable(
       `That backup was made by a newer version of Quorvell (format ${given}). Update, then try again.`,
     )
   }
-  const { table } = data
-  if (!isRecord(table) || !Array.isArray(table.seats)) {
+  if (!isRecord(data.table) || !Array.isArray(data.table.seats)) {
     return no('That backup is missing the table itself.')
   }
-  const seats = table.seats.filter(hasToken).slice(0, MAX_OPEN_SEATS)
+  const { table, cut } = heldToLimits(data.table)
+  const seats = list(table.seats).filter(hasToken).slice(0, MAX_OPEN_SEATS)
   const room = deserialise({
     ...goingAlong(table),
     createdAt: number(table.createdAt) ?? Date.now(),
@@ -157,8 +153,7 @@ export function importTable(
     if (looksLikeASlur(seat.name)) seat.name = NAMELESS
   }
   if (host) seatHost(room, host)
-  holdToLimits(room)
-  return { ok: true, room, images: imagesIn(data) }
+  return { ok: true, room, images: imagesIn({ table }), cut }
 }
 
 /** Whoever brings a table back is its host: on their own seat where they have one, else on the host's. */
@@ -171,22 +166,6 @@ function seatHost(room: Room, token: SeatToken): void {
   room.setAside.delete(seat.token)
   Object.assign(seat, { token: keyOf(room, token), isGM: true, coGM: false })
   room.seats.set(seat.token, seat)
-}
-
-/** A file made by hand never met the limits that keep a table quick for everybody on this server. */
-function holdToLimits(room: Room): void {
-  const scenes = room.scenes?.slice(0, MAX_SCENES) ?? []
-  for (const surface of [room, ...scenes]) {
-    surface.walls = surface.walls.slice(0, MAX_WALLS)
-    surface.lights = surface.lights.slice(0, MAX_LIGHTS)
-    surface.tokens = surface.tokens.slice(0, MAX_TOKENS)
-  }
-  for (const scene of scenes) scene.stairs = scene.stairs.slice(0, MAX_STAIRS)
-  room.scenes &&= scenes
-  if (room.party) {
-    room.party.loot = room.party.loot.slice(0, MAX_LOOT)
-    room.party.shop.stock = room.party.shop.stock.slice(0, MAX_STOCK)
-  }
 }
 
 function no(error: string): Imported {

@@ -27,6 +27,7 @@ export interface Restored {
   systemId: string | null
   seats: number
   images: string[]
+  cut: string[]
   /** The table's file, which isn't in its place yet. */
   unfinished: string
 }
@@ -50,7 +51,7 @@ function restore({
   }
   const imported = importTable(backup, { name, host: token })
   if (!imported.ok) return imported
-  const { room, images } = imported
+  const { room, images, cut } = imported
   const host = hostOf(room)
   if (host) host.accountId = accountId
   const unfinished = `${fileFor(tablesDir, room.id)}.${process.pid}.tmp`
@@ -62,7 +63,7 @@ function restore({
     throw fault
   }
   const { id, systemId, seats } = room
-  return { ok: true, id, name: room.name, systemId, seats: seats.size, images, unfinished }
+  return { ok: true, id, name: room.name, systemId, seats: seats.size, images, cut, unfinished }
 }
 
 function parsed(body: Uint8Array): unknown {

@@ -10,20 +10,21 @@ test('a small table passes the large ones that wait, everybody is heard in betwe
     written.push(id)
   }
   const comeDue = writeInTurns(write)
-  const large = ['a', 'b', 'c', 'd', 'e'].map(emptyRoom)
+  const large = Array.from({ length: 20 }, (_, place) => emptyRoom(`large ${place}`))
   const small = emptyRoom('small')
   // From now on it is known how long each takes.
   for (const room of [...large, small]) comeDue(room)
-  await vi.waitUntil(() => written.length === 6)
+  await vi.waitUntil(() => written.length === 21)
   written.length = 0
   await new Promise((settled) => setTimeout(settled, 5))
 
   for (const room of large) comeDue(room)
-  setImmediate(() => written.push('somebody'))
-  await new Promise((later) => setTimeout(later, 30))
-  comeDue(small)
-  await vi.waitUntil(() => written.length === 7)
-  expect(written.slice(0, 2)).toEqual(['a', 'somebody'])
-  expect(written.indexOf('small')).toBeLessThan(5)
-  expect(written.toSorted()).toEqual(['a', 'b', 'c', 'd', 'e', 'small', 'somebody'])
+  setImmediate(() => {
+    written.push('somebody')
+    comeDue(small)
+  })
+  await vi.waitUntil(() => written.length === 22)
+  expect(written.slice(0, 2)).toEqual(['large 0', 'somebody'])
+  expect(written.indexOf('small')).toBeLessThan(10)
+  expect(new Set(written).size).toBe(22)
 })

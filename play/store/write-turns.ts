@@ -1,7 +1,7 @@
 // The order in which tables are written that are due at the same time. A large one takes a while, in which nobody else
 // is heard: so each waits until those who spoke meanwhile are answered.
 import type { Milliseconds } from '../../protocol/index.ts'
-import type { Room } from '../tables/room.ts'
+import { mapsOf, type Room } from '../tables/room.ts'
 
 /** Answers what is called for a table that is due. */
 export function writeInTurns(write: (room: Room) => void): (room: Room) => void {
@@ -30,7 +30,7 @@ export function writeInTurns(write: (room: Room) => void): (room: Room) => void 
     const now = performance.now()
     let [next, most]: [Room | null, number] = [null, 0]
     for (const [room, since] of due) {
-      const claim = (now - since + 1) / Math.max(1, costs.get(room) ?? 1) ** 2
+      const claim = (now - since + 1) / Math.max(1, costs.get(room) ?? guess(room)) ** 2
       if (claim > most) [next, most] = [room, claim]
     }
     return next
@@ -40,4 +40,15 @@ export function writeInTurns(write: (room: Room) => void): (room: Room) => void 
     due.set(room, performance.now())
     if (!isWriting) writeNext()
   }
+}
+
+/** Things that are written in a millisecond, or so. */
+const THINGS = 300
+
+/** Of a table that wasn't written yet. Maps are what makes one large. */
+function guess(room: Room): Milliseconds {
+  const things = mapsOf(room).map(({ walls, lights, tokens }) => {
+    return walls.length + lights.length + tokens.length
+  })
+  return things.reduce((sum, each) => sum + each, 0) / THINGS
 }

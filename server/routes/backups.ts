@@ -14,6 +14,7 @@ import type { Core } from '../../play/core.ts'
 import { refuseHost } from '../../play/seating/join.ts'
 import { exportTable } from '../../play/store/backup.ts'
 import { restoreTable } from '../../play/store/restore.ts'
+import type { Seat } from '../../play/tables/room.ts'
 import { seatOf } from '../../play/tables/seat-keys.ts'
 import { TOKEN_PATTERN } from '../../protocol/index.ts'
 import { MAX_FILE } from '../../service/cloud/cloud.ts'
@@ -22,16 +23,28 @@ export const RESTORE_PATH = '/api/tables/restore'
 const NOTHING = Buffer.alloc(0)
 
 export function mountBackups(app: Express, core: Core, version: string): void {
+  /** Whoever is being sent a copy. It may be large, and stays in memory until all of it is there. */
+  const taking = new WeakSet<Seat>()
+
   app.get('/api/tables/:id/backup', (request, response) => {
     const room = core.findRoom(request.params.id)
     if (!room) {
       response.status(404).json({ error: 'No such table.' })
       return
     }
-    if (!seatOf(room, text(request.headers['x-seat-token']))?.isGM) {
+    const seat = seatOf(room, text(request.headers['x-seat-token']))
+    if (!seat?.isGM) {
       response.status(403).json({ error: 'Only the GM can take a copy of the table.' })
       return
     }
+    if (taking.has(seat)) {
+      response
+        .status(429)
+        .json({ error: 'A copy is on its way to you already. Wait for it first.' })
+      return
+    }
+    taking.add(seat)
+    response.once('close', () => taking.delete(seat))
     const day = new Date().toISOString().slice(0, 10)
     response
       .set({
@@ -84,7 +97,7 @@ async function restore(core: Core, request: Request): Promise<object> {
     return `That game used the system "${table.systemId}", which isn't installed here. Install it first, or the sheets won't open.`
   })
   if (!restored.ok) return { error: restored.error }
-  const { id, seats, images } = restored
+  const { id, seats, images, cut } = restored
   const folder = folderFor(TABLES_DIR, id)
   const missingImages = images.filter((file) => !existsSync(join(folder, file)))
   return {
@@ -93,11 +106,20 @@ async function restore(core: Core, request: Request): Promise<object> {
     name: restored.name,
     seats,
     missingImages,
-    note:
-      missingImages.length > 0
-        ? 'The game is back. Its pictures were not in the file — add the maps and portraits again.'
-        : 'The game is back.',
+    note: noteOn(missingImages, cut),
   }
+}
+
+function noteOn(missingImages: string[], cut: string[]): string {
+  const said = ['The game is back.']
+  if (missingImages.length > 0) {
+    said.push('Its pictures were not in the file — add the maps and portraits again.')
+  }
+  if (cut.length > 0) {
+    const things = new Intl.ListFormat('en-GB').format(cut)
+    said.push(`The file holds more than a table can: some of its ${things} stayed behind.`)
+  }
+  return said.join(' ')
 }
 
 function decoded(name: string): string {
