@@ -12,8 +12,11 @@ export function findChromium() {
   )
 }
 
-export function findXvfb() {
-  return places('Xvfb').find(runs) ?? null
+export const findXvfb = () => findProgram('Xvfb')
+
+/** The first of these that the system knows. */
+export function findProgram(...names) {
+  return names.flatMap(places).find(runs) ?? null
 }
 
 const places = (name) =>

@@ -1,5 +1,6 @@
 // `npm test`: types, lint, format and every test. With words after it, only the tests whose path holds one of them;
 // with --static, only what needs no test.
+import { ensureOtherBrowsers } from './other-browsers.mjs'
 import { bin, checkNode, install, run } from './prepare.mjs'
 import { ensureWindows } from './windows-tools.mjs'
 
@@ -18,8 +19,12 @@ if (isStatic || wanted.length === 0) {
   run('Lint and format', bin('biome'), ['ci', '.'])
 }
 if (!isStatic) {
-  // The tests in `tests/` see to everything else that they need. This is large, and for one of them alone.
-  const only = 'tests/windows.test.ts'
-  if (wanted.length === 0 || wanted.some((word) => only.includes(word))) ensureWindows()
+  // The tests in `tests/` see to everything else that they need. These are large, and each for one of them alone.
+  for (const [only, ensure] of [
+    ['tests/windows.test.ts', ensureWindows],
+    ['tests/other-browsers.test.ts', ensureOtherBrowsers],
+  ]) {
+    if (wanted.length === 0 || wanted.some((word) => only.includes(word))) ensure()
+  }
   run('Tests', bin('vitest'), ['run', ...wanted])
 }
