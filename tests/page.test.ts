@@ -177,3 +177,34 @@ test('a roll shows where no button of the sheet ever stands', async () => {
   const shown = await total.boundingBox()
   expect(shown?.y).toBeGreaterThanOrEqual((after?.y ?? 0) + (after?.height ?? Infinity))
 })
+
+test.each([844, 750])(
+  'on a phone that lies on its side, %i pixels wide, half of the height is for sheet and log, and no box makes it zoom in',
+  async (width) => {
+    const height = 340
+    const page = await browser.open(`${server.url}/?host`, {
+      viewport: { width, height },
+      isMobile: true,
+      hasTouch: true,
+    })
+    const letters = () =>
+      page.evaluate<number>(`Math.min(...[...document.querySelectorAll('.input')]
+        .map((box) => parseFloat(getComputedStyle(box).fontSize)))`)
+    expect(await letters()).toBeGreaterThanOrEqual(16)
+    await page.getByLabel('Your name').fill('Ada')
+    await page.getByRole('button', { name: 'Start the game' }).tap()
+    const chat = page.getByRole('button', { name: 'Chat', exact: true })
+    await page.getByRole('group', { name: 'The map on the table' }).waitFor()
+    if (await chat.isVisible()) await chat.tap()
+    expect((await page.getByRole('log').boundingBox())?.height).toBeGreaterThan(height / 2)
+
+    await page.getByRole('button', { name: 'Character', exact: true }).tap()
+    const sheet = page.getByRole('complementary', { name: 'Character sheet' })
+    await sheet.evaluate((panel) => panel.scrollTo(0, panel.scrollHeight))
+    const tabs = await sheet.getByRole('tablist').boundingBox()
+    const foot = await sheet.locator('footer').boundingBox()
+    const between = (foot?.y ?? 0) - (tabs?.y ?? 0) - (tabs?.height ?? 0)
+    expect(between).toBeGreaterThan(height / 2)
+    expect(await letters()).toBeGreaterThanOrEqual(16)
+  },
+)

@@ -32,11 +32,15 @@ export function SidePanel({
   children: ReactNode
 }) {
   const panel = useRef<HTMLElement>(null)
+  const header = useRef<HTMLElement>(null)
   useKeyboardFocus(panel, takesFocus)
   const body = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab has another top
   useLayoutEffect(() => {
     body.current?.scrollTo(0, 0)
+    // In a low window the panel itself scrolls. Its header stays away once it has gone.
+    const gone = Math.min(panel.current?.scrollTop ?? 0, header.current?.offsetHeight ?? 0)
+    panel.current?.scrollTo(0, gone)
   }, [tab])
   return (
     <aside
@@ -47,7 +51,7 @@ export function SidePanel({
       aria-label={label}
       tabIndex={-1}
     >
-      <header>
+      <header ref={header}>
         {head}
         {onClose && (
           <Button look="quiet" size="icon" aria-label={closeLabel} onClick={onClose}>
