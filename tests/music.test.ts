@@ -104,3 +104,20 @@ test('who comes late hears a track where the others are, as loud as GM and liste
   expect(volume).toBeCloseTo(0.24)
   expect(browser.faults).toEqual([])
 })
+
+test('whoever’s phone can’t play a track reads so beside its name', async () => {
+  await fetch(`${server.url}/api/tables/${gm.reply.roomId}/music`, {
+    method: 'POST',
+    headers: { 'X-Seat-Token': gm.token, 'X-File-Name': 'Rain.ogg' },
+    body: 'OggS',
+  })
+  const track = () => gm.last('room')?.music.tracks.find(({ label }) => label === 'Rain')
+  await gm.until(() => track() !== undefined, 'of the track')
+  await gm.ask('gm:music:play', { file: track()?.file })
+  const music = page.getByRole('status').filter({ hasText: 'Rain' })
+  await music.waitFor()
+  expect(await music.textContent()).not.toContain('Ogg')
+  await page.addInitScript(`HTMLMediaElement.prototype.canPlayType = () => ''`)
+  await page.reload()
+  await music.getByText('this device can’t play Ogg tracks').waitFor()
+})

@@ -45,6 +45,10 @@ function Question() {
   )
 }
 
+/** iPhones learned to play these with iOS 18.4. */
+const isUnknown = (file = '') =>
+  file.endsWith('.ogg') && document.createElement('audio').canPlayType('audio/ogg') === ''
+
 function Playing({ tableId, now }: { tableId: string; now: MusicNow }) {
   const { muted, musicVolume } = useSettings().settings
   const touch = useMedia(TOUCH)
@@ -60,6 +64,7 @@ function Playing({ tableId, now }: { tableId: string; now: MusicNow }) {
       <p role="status">
         <span>🎵 {now.label}</span>
         {blocked && <small>{touch ? 'tap' : 'click'} anywhere to hear it</small>}
+        {isUnknown(now.file) && <small>this device can’t play Ogg tracks</small>}
       </p>
       <Button
         look="quiet"
