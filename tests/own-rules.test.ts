@@ -74,7 +74,7 @@ test('what new rules have no place for is named to the GM, and comes back with t
     each.key === 'notes' ? { ...each, type: 'number', default: 0 } : each,
   )
   writeFileSync(file, JSON.stringify({ ...tides, fields }))
-  const line = 'The rules of Tides no longer take some of what Mira had.'
+  const line = 'Some of what Mira had is no longer in the rules of Tides.'
   await gm.until(() => JSON.stringify(gm.lines()).includes(line), line)
   await gm.ask('gm:rest', { kind: 'long', seatIds: [bo.reply.you.id] })
   expect(await save(null)).toMatchObject({ character: { fields: { notes: 0 } } })

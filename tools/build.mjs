@@ -3,6 +3,6 @@ import { build, checkNode, install, mayBuild, stop } from './prepare.mjs'
 
 checkNode()
 if (!mayBuild())
-  stop('Nothing can be written to this folder. Run “npm run build” as the user whose it is.')
+  stop('Nothing can be written to this folder. Run “npm run build” as the user who owns it.')
 install()
 build()

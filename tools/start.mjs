@@ -12,7 +12,7 @@ if (!isService && mayBuild()) {
   install()
   build()
 } else if (!existsSync(SERVER)) {
-  stop('Quorvell isn’t built yet. Run “npm run build” as the user whose folder this is.')
+  stop('Quorvell isn’t built yet. Run “npm run build” as the user who owns this folder.')
 } else if (!isService) {
   console.log('  Nothing can be written to this folder, so Quorvell runs as it was built.')
 }

@@ -27,7 +27,7 @@ const CLOSING_MS: Milliseconds = 5000
 const OCCUPIED =
   'Another program is using the folder that Quorvell’s windows need. Close it, then try again.'
 const FORBIDDEN =
-  'The browser isn’t allowed to show Quorvell’s windows. On a computer of a company or a school, ask whoever looks after it to allow “remote debugging” for the browser.'
+  'The browser isn’t allowed to show Quorvell’s windows. On a company’s or a school’s computer, ask whoever looks after it to allow “remote debugging” for the browser.'
 const UNWRITABLE =
   'Quorvell can’t keep anything in its folder. See that the disk has room, then try again.'
 

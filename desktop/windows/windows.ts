@@ -52,7 +52,7 @@ const DISMISS_APP_BANNER = `try {
 dispatchEvent(new Event('quorvell:dismiss-app-banner'))`
 
 const NOT_OUR_EDITOR =
-  'The game server that runs here was started without this app, and has game systems of its own. Its editor opens at the address that it printed when it started.'
+  'The game server that runs here was started without this app, and has game systems of its own. To change those, open the address that it printed when it started, and add “?edit-system” in the browser’s address bar.'
 
 const CHECKS = 60
 const BETWEEN_MS: Milliseconds = 250

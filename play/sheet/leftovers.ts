@@ -84,7 +84,7 @@ export function tellOutdated(core: Pick<Core, 'broadcast'>, room: Room, pack: Pa
   if (names.length === 0) return
   core.broadcast(room, {
     type: 'system',
-    text: `The rules of ${pack.name} no longer take some of what ${NAMES.format(names)} had. It is kept, and comes back when they do.`,
+    text: `Some of what ${NAMES.format(names)} had is no longer in the rules of ${pack.name}. It is kept, and comes back once the rules have it again.`,
   })
 }
 

@@ -24,9 +24,9 @@ ${start('$home')}
 const READ_ME = `Start Quorvell with the file "quorvell" in this folder.
 
 It shows its windows with Chromium, Google Chrome, Microsoft Edge or Brave: one of them has to be installed. Some systems
-also miss a small library, which their software installer has as "libatomic".
+also lack a small library. If Quorvell doesn't start, install "libatomic" with your system's software installer.
 
-Your games lie in .config/Quorvell in your home folder. To remove Quorvell, delete this folder.
+Your games are kept in .config/Quorvell in your home folder. To remove Quorvell, delete this folder.
 `
 
 const MENU_ENTRY = `[Desktop Entry]

@@ -37,12 +37,12 @@ VIAddVersionKey "LegalCopyright" "Quorvell"
 !define MUI_ICON "${ICON}"
 !define MUI_UNICON "${ICON}"
 !define MUI_WELCOMEFINISHPAGE_BITMAP "${BESIDE}"
-!define MUI_DIRECTORYPAGE_TEXT_TOP "Quorvell needs no administrator. Your games are kept elsewhere and stay where they are."
+!define MUI_DIRECTORYPAGE_TEXT_TOP "You need no administrator for this. Your games are kept in another folder, and stay where they are."
 !define MUI_PAGE_CUSTOMFUNCTION_LEAVE ownFolder
 !insertmacro MUI_PAGE_DIRECTORY
 !insertmacro MUI_PAGE_INSTFILES
 !define MUI_FINISHPAGE_TITLE "Quorvell is installed"
-!define MUI_FINISHPAGE_TEXT "You find it in the Start menu and on the desktop. Press “Host Game”, and your friends join from any browser."
+!define MUI_FINISHPAGE_TEXT "You’ll find it in the Start menu and on the desktop. Press “Host Game”, and your friends join from any browser."
 !define MUI_FINISHPAGE_RUN
 !define MUI_FINISHPAGE_RUN_TEXT "Open Quorvell"
 !define MUI_FINISHPAGE_RUN_FUNCTION openApp

@@ -57,7 +57,7 @@ export const linux: System = {
     return join(copy, basename(page))
   },
   noBrowser:
-    'Quorvell shows its windows with Chromium, which isn’t here. Install it (on Debian: apt install chromium) or name one in CHROMIUM, then try again.',
+    'Quorvell shows its windows with Chromium, Chrome, Edge or Brave, and found none of them. Install one (on Debian: apt install chromium), or name it in CHROMIUM, then try again.',
   browserFlags: (name) => [`--class=${name}`],
   unwanted: [],
   hasScreen: () => Boolean(env.DISPLAY || env.WAYLAND_DISPLAY),

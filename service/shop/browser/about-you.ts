@@ -35,7 +35,7 @@ export function notice({ open, test }: ShopCatalog): Child {
 /** Whoever has paid reads it until what they bought is theirs, and needn't wonder whether to pay again. */
 export function awaitedBox({ account }: ShopCatalog, help: string): Child {
   if (!account?.awaited) return null
-  const words = `${account.awaited} Is it still missing tomorrow? `
+  const words = `${account.awaited} Still missing tomorrow? `
   const link = make('a', { href: help }, 'Ask us')
   return make('p', { class: 'notice', role: 'status' }, words, link, '.')
 }

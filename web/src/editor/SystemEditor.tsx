@@ -55,7 +55,7 @@ function Elsewhere() {
       </p>
       <p className="hint">
         Was the server started without the app? Then open the address for this machine that it
-        printed, and come back here.
+        printed, and add “?edit-system” in the browser’s address bar.
       </p>
       <a className="button" href="/">
         Back to the games

@@ -72,7 +72,7 @@ export function PlayerRow({
 
 function remove(table: TableHandle, seatId: string, name: string): void {
   const sure = window.confirm(
-    `Remove ${name} from the table? They can’t rejoin until you let them back in. Their character is kept until then.`,
+    `Remove ${name} from the table? They can’t rejoin until you let them back in. Their character waits for them.`,
   )
   if (sure) table.kick(seatId)
 }

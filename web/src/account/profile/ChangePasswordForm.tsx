@@ -30,7 +30,7 @@ export function ChangePasswordForm({
     onAccount(answer.account)
     const { stoppedMove } = answer
     const stopped = stoppedMove
-      ? ` Your account doesn’t move to ${stoppedMove} any more: if you still want that, ask for it again.`
+      ? ` The move of your account to ${stoppedMove} was stopped, too. If you still want it, ask for it again.`
       : ''
     onNotice(
       `Password changed. Every other device was signed out, and we emailed you to say so.${stopped}`,
