@@ -25,6 +25,8 @@ export interface PublicAccount {
   terms: { version: string; acceptedAt: IsoTime } | null
   pendingEmail: string | null
   hasAddress: boolean
+  /** The service is theirs by this very email address. */
+  ownsByEmail?: true
   subscription: PublicSubscription | null
 }
 

@@ -3,6 +3,7 @@ import { isGift, type PublicAccount, type PublicSubscription } from '../../proto
 import { cancellable, comingBack } from '../payments/layers.ts'
 import type { Account } from './account.ts'
 import { has } from './postal-address.ts'
+import { isOwner, readOwnerEmail } from './staff/permissions.ts'
 
 /** Enough for the owner to know which address it is. The number of dots says nothing about its length. */
 export function maskEmail(email: string): string {
@@ -13,6 +14,7 @@ export function maskEmail(email: string): string {
 
 export function publicAccount(account: Account): PublicAccount {
   const { pendingEmail, pendingEmailExpires } = account
+  const ownerEmail = readOwnerEmail()
   const moving = pendingEmail && (pendingEmailExpires ?? 0) > Date.now()
   return {
     id: account.id,
@@ -26,6 +28,7 @@ export function publicAccount(account: Account): PublicAccount {
     terms: account.terms,
     pendingEmail: moving ? maskEmail(pendingEmail) : null,
     hasAddress: has(account),
+    ...(ownerEmail && isOwner(account, ownerEmail) && { ownsByEmail: true }),
     subscription: publicSubscription(account),
   }
 }

@@ -4,6 +4,8 @@ import { cents, clean, money } from './items.ts'
 test.each([
   ['$1,234.50', 123450],
   [' 4.99 ', 499],
+  ['12,50', undefined],
+  ['1.234,50', undefined],
   [4.99, 499],
   ['$', 0],
   [0, 0],

@@ -52,10 +52,16 @@ export function cleanText(value: unknown, length: number): string {
 /** A price as it was typed in dollars: null when there is none yet, undefined when it is no price. */
 export function cents(typed: unknown): Cents | null | undefined {
   if (typed === null || typed === undefined || typed === '') return null
-  const dollars =
-    typeof typed === 'string' ? Number(typed.replace(/[$,\s]/g, '')) : fitting(typed, isAmount)
+  const dollars = typeof typed === 'string' ? inFigures(typed) : fitting(typed, isAmount)
   if (dollars === null || !(dollars >= 0 && dollars <= MAX_DOLLARS)) return undefined
   return Math.round(dollars * 100)
+}
+
+/** A comma parts thousands. “12,50” is no price here, and must not become one of a hundred times as much. */
+function inFigures(typed: string): number | null {
+  const figures = typed.replace(/[$\s]/g, '')
+  if (figures.includes(',') && !/^\d{1,3}(,\d{3})+(\.\d+)?$/.test(figures)) return null
+  return Number(figures.replaceAll(',', ''))
 }
 
 const isAmount = (value: unknown): value is number => typeof value === 'number'

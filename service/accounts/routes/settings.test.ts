@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { isRecord } from '../../../ground/input/read.ts'
 import { openService, PASSWORD, shown } from '../fixtures/service.ts'
 
@@ -11,6 +11,18 @@ const ADDRESS = {
   postcode: 7,
   country: 'Norway',
 }
+
+afterEach(() => void vi.unstubAllEnvs())
+
+test('whoever owns the service by their address is told so before they move to another', async () => {
+  const service = await openService()
+  const home = service.open()
+  const { id } = await service.join(home, 'Olga')
+  await service.auth.accounts?.update(id, { emailVerified: true })
+  expect(shown(await home('/api/auth/me'))).not.toHaveProperty('ownsByEmail')
+  vi.stubEnv('QUORVELL_ADMIN_EMAIL', 'Olga@example.org')
+  expect(shown(await home('/api/auth/me'))).toMatchObject({ ownsByEmail: true })
+})
 
 test('a postal address is kept, told by its country alone, and shown again for the password', async () => {
   const service = await openService()

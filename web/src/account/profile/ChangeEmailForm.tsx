@@ -11,10 +11,13 @@ const EMPTY = { email: '', password: '' }
 
 export function ChangeEmailForm({
   pending,
+  ownsByEmail,
   onNotice,
 }: {
   /** The address that waits to be confirmed. */
   pending: string | null
+  /** Their address makes the service theirs. */
+  ownsByEmail: boolean
   onNotice: (notice: string) => void
 }) {
   const [typed, setTyped] = useState(EMPTY)
@@ -35,6 +38,13 @@ export function ChangeEmailForm({
       {pending && (
         <p>
           Waiting for <b>{pending}</b> to be confirmed from the email we sent it.
+        </p>
+      )}
+      {ownsByEmail && (
+        <p>
+          <b>You own this service by your email address.</b> With another one its desk is closed to
+          you, until the service’s settings name that one as <code>QUORVELL_ADMIN_EMAIL</code> and
+          it has been started again.
         </p>
       )}
       <PasswordField

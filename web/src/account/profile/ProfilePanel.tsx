@@ -104,7 +104,11 @@ export function ProfilePanel({
           title="Change email address"
           beside={account.pendingEmail && ' · waiting for confirmation'}
         >
-          <ChangeEmailForm pending={account.pendingEmail} onNotice={setNotice} />
+          <ChangeEmailForm
+            pending={account.pendingEmail}
+            ownsByEmail={account.ownsByEmail === true}
+            onNotice={setNotice}
+          />
         </Section>
         <Section title="Devices you trust">
           <TrustedDevices onNotice={setNotice} />
