@@ -214,6 +214,33 @@ test('the team keeps a thread in order from a phone', async () => {
   expect(await page.locator('.face').count()).toBeGreaterThan(0)
 })
 
+test('whoever works with the keyboard stays where they were, whatever is drawn anew', async () => {
+  const page = await open('/community/announcements', service.cookie)
+  await page.getByRole('button', { name: 'New thread' }).click()
+  await page.getByLabel('Title').fill('Salt')
+  await page.getByLabel('What’s on your mind?').fill('It’s dear.')
+  await page.getByRole('button', { name: 'Post', exact: true }).press('Enter')
+  const focused = (words: string) =>
+    expect.poll(() => page.evaluate('document.activeElement.textContent')).toBe(words)
+  /** Presses what has the focus, or a button by its name. */
+  const press = async (name: string, then: string) => {
+    await page.getByRole('button', { name, exact: true }).first().press('Enter')
+    await focused(then)
+  }
+  await page.getByLabel('Your reply').fill('Very.')
+  await press('Reply', 'Reply')
+  await press('Pin', 'Unpin')
+  await press('Close', 'Unlock')
+  await press('Unlock', 'Close')
+  await press('Edit', 'It’s dear.')
+  await press('Save', 'Edit')
+  await press('Ada', 'Ada')
+  await press('✕', 'Ada')
+  const reply = page.getByRole('article').nth(1)
+  await reply.getByRole('button', { name: 'Remove' }).press('Enter')
+  await press('Remove it', 'Restore')
+})
+
 test('a lost line loses no words', async () => {
   const page = await open('/community/announcements', service.cookie)
   await page.getByRole('button', { name: 'New thread' }).click()

@@ -53,9 +53,11 @@ test('what somebody buys is theirs at once, and can be lent to the game that the
   await page.getByRole('button', { name: 'Save address' }).click()
   await page.getByText('Your billing address is saved.').waitFor()
   await page.goto(`${service.url}/shop`)
-  await buy.click()
+  await buy.press('Enter')
   await beasts.getByText(`${BEASTS} is yours.`).waitFor()
   await beasts.getByRole('button', { name: 'Owned', disabled: true }).waitFor()
+  // Whoever buys with the keyboard is still there.
+  await beasts.and(page.locator(':focus')).waitFor()
 
   const pro = page.getByRole('article').filter({ hasText: 'For the GM who hosts every week.' })
   await pro.getByRole('button', { name: 'Yearly — $49.90' }).click()

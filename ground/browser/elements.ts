@@ -1,5 +1,6 @@
 // Elements are made from text and other elements only, never from markup: most of what these pages show was typed
 // by somebody.
+import { keepFocus } from './keep-focus.ts'
 
 type Listener = (event: Event) => void
 type Value = string | number | boolean | null | undefined | Listener
@@ -24,14 +25,13 @@ export function make<Tag extends keyof HTMLElementTagNameMap>(
   return element
 }
 
-/** Puts the children in the place of whatever an element held. */
+/** Puts the children in the place of whatever an element held. Whoever was there with the keyboard still is. */
 export function fill(element: Element, ...children: Child[]): void {
-  element.replaceChildren(
-    ...children.flatMap((child) => {
-      if (child === null || child === undefined || child === false) return []
-      return typeof child === 'number' ? String(child) : child
-    }),
-  )
+  const nodes = children.flatMap((child) => {
+    if (child === null || child === undefined || child === false) return []
+    return typeof child === 'number' ? String(child) : child
+  })
+  keepFocus(element, () => element.replaceChildren(...nodes))
 }
 
 /** An element that the page was written with. */

@@ -3,12 +3,12 @@
 import { button } from '../../../ground/browser/button.ts'
 import { dateOf } from '../../../ground/browser/dates.ts'
 import { type Child, make, part } from '../../../ground/browser/elements.ts'
+import { focusAt, placeOf } from '../../../ground/browser/keep-focus.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import type { DeskAccount, DeskSummary, Permission } from '../../../protocol/admin.ts'
 import { askLength } from './ask-length.ts'
 import { change } from './change.ts'
 import type { Desk } from './desk.ts'
-import { focusAt, placeOf } from './row-focus.ts'
 import { say } from './tell.ts'
 
 export function editPermissions({ id, username, permissions }: DeskAccount, desk: Desk): void {

@@ -4,6 +4,7 @@ import { button } from '../../../ground/browser/button.ts'
 import { counted } from '../../../ground/browser/counted.ts'
 import { make, part } from '../../../ground/browser/elements.ts'
 import { post, read } from '../../../ground/browser/requests.ts'
+import { underWay } from '../../../ground/browser/under-way.ts'
 import type { DeskSummary, DeskTable } from '../../../protocol/admin.ts'
 import type { Milliseconds } from '../../../protocol/basics.ts'
 import { askLength } from './ask-length.ts'
@@ -67,12 +68,12 @@ function stopButton({ id, name, host }: DeskTable): HTMLButtonElement {
       stop: true,
     })
     if (!asked) return
-    press.disabled = true
-    const answer = await post('/admin/api/table/stop', { id, reason: asked.reason })
-    if ('error' in answer) say(answer.error, 'bad')
-    else say(`Stopped “${game}”. ${sentBack(answer.disconnected)} sent back to the game list.`)
-    await refreshGames()
-    press.disabled = false
+    await underWay(press, async () => {
+      const answer = await post('/admin/api/table/stop', { id, reason: asked.reason })
+      if ('error' in answer) say(answer.error, 'bad')
+      else say(`Stopped “${game}”. ${sentBack(answer.disconnected)} sent back to the game list.`)
+      await refreshGames()
+    })
   }
   const press = button('remove', 'Stop game', stop)
   return press

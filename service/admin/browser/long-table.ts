@@ -2,7 +2,7 @@
 // as they were, and holds their names, each about where its row will be, so that the browser's own search finds them.
 // So ten thousand accounts cost as little as two hundred.
 import { make } from '../../../ground/browser/elements.ts'
-import { keepFocus } from './row-focus.ts'
+import { keepFocus } from '../../../ground/browser/keep-focus.ts'
 
 /** Rows that come and go together. */
 const BLOCK = 50

@@ -1,5 +1,6 @@
 import { type Child, make } from '../../../ground/browser/elements.ts'
 import { said, say, waitBeside } from '../../../ground/browser/say.ts'
+import { underWay } from '../../../ground/browser/under-way.ts'
 import type { ServiceRefusal } from '../../../protocol/service.ts'
 import { PLAY } from './page.ts'
 
@@ -23,11 +24,11 @@ export function form(
   const button = make('button', { class: 'button', 'data-look': look, disabled }, words)
   async function submit(event: Event): Promise<void> {
     event.preventDefault()
-    button.disabled = true
-    const refusal = await waitBeside(line, send())
-    button.disabled = false
-    if (refusal) showError(line, refusal)
-    else say(line, '')
+    await underWay(button, async () => {
+      const refusal = await waitBeside(line, send())
+      if (refusal) showError(line, refusal)
+      else say(line, '')
+    })
   }
   const buttons = make('div', { class: 'buttons' }, button, more)
   return make('form', { class: 'form', submit }, ...fields, buttons, line)

@@ -1,5 +1,5 @@
 // The forum is one page at many addresses. It asks for what its own address names, and draws that.
-import { type Child, fill, make, part } from '../../../ground/browser/elements.ts'
+import { fill, make, part } from '../../../ground/browser/elements.ts'
 import { read } from '../../../ground/browser/requests.ts'
 import { toast } from '../../../ground/browser/toast.ts'
 import { board } from './board.ts'
@@ -38,7 +38,7 @@ async function route(forum: Forum): Promise<void> {
   const screen = await screenAt(forum)
   if (!('error' in screen)) {
     isDrawn = true
-    return show(screen)
+    return fill(view, ...screen)
   }
   // Only what is gone leaves the page: somebody may be writing there while the line is down.
   if (isDrawn && screen.status !== 404) toast(screen.error)
@@ -49,13 +49,6 @@ async function screenAt(forum: Forum) {
   const place = places.at(location, forum.info.boards)
   if (!place) return home(forum)
   return 'thread' in place ? thread(forum, place.thread) : board(forum, place.board, place.sort)
-}
-
-/** A part that stays on the screen, such as a half-written reply, keeps the focus. */
-function show(screen: Child[]): void {
-  const focused = document.activeElement
-  fill(view, ...screen)
-  if (focused instanceof HTMLElement && view.contains(focused)) focused.focus()
 }
 
 function say(sentence: string): void {

@@ -24,7 +24,11 @@ export async function showPerson(
   const before = document.querySelector<HTMLElement>('.person-card')
   before?.remove()
   if (before?.dataset.name === name) return
-  const close = button('quiet', '✕', () => card.remove(), 'Close')
+  const leave = () => {
+    card.remove()
+    if (near instanceof HTMLElement) near.focus()
+  }
+  const close = button('quiet', '✕', leave, 'Close')
   const attributes = { class: 'person-card', 'aria-live': 'polite', 'data-name': name }
   const card = make('div', attributes, close, 'Looking them up…')
   near.after(card)

@@ -14,7 +14,7 @@ import { openReport } from './report-form.ts'
 import type { ShownPost } from './shown-post.ts'
 
 export function postBox(post: ShownPost, forum: Forum): HTMLElement {
-  const { body, author, createdAt, editedAt, hidden } = post
+  const { id, replyId, body, author, createdAt, editedAt, hidden } = post
   const text = render(body)
   const when = make(
     'p',
@@ -39,7 +39,7 @@ export function postBox(post: ShownPost, forum: Forum): HTMLElement {
   })
   return make(
     'article',
-    { class: 'post', 'data-hidden': hidden },
+    { class: 'post', 'data-id': replyId ?? id, 'data-hidden': hidden },
     tools.childElementCount > 0 && tools,
     authorColumn(author, forum.redraw),
     words,
@@ -83,7 +83,7 @@ function toolsOf(
   const { signedIn, staff } = info
   return make(
     'div',
-    { class: 'tools' },
+    { class: 'tools', 'data-id': `tools of ${replyId ?? id}` },
     signedIn && (mine || staff) && !hidden && button('quiet', 'Edit', edit),
     signedIn && mine && !hidden && button('quiet', 'Take it down', takeDown),
     signedIn && !mine && button('quiet', 'Report', report),

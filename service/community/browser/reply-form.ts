@@ -24,5 +24,6 @@ export function replyForm(id: string, forum: Forum): HTMLFormElement {
     await forum.redraw()
   }
   made = form({ words: 'Reply', send }, editor(reply))
+  made.dataset.id = 'reply'
   return made
 }

@@ -14,6 +14,8 @@ const THANKS = 'Thanks — the team will look at it. Nobody is told who reported
 /** Under a post, once at a time. */
 export function openReport({ id, replyId }: ShownPost, place: HTMLElement): void {
   if (place.querySelector('.report')) return
+  const opener = document.activeElement
+  const goBack = () => opener instanceof HTMLElement && opener.focus({ preventScroll: true })
   const words = make('textarea', {
     class: 'input',
     maxlength: MAX_WORDS,
@@ -24,7 +26,10 @@ export function openReport({ id, replyId }: ShownPost, place: HTMLElement): void
     {
       words: 'Send report',
       look: 'plain',
-      more: button('quiet', 'Cancel', () => report.remove()),
+      more: button('quiet', 'Cancel', () => {
+        report.remove()
+        goBack()
+      }),
       async send() {
         const detail = words.value
         // All of it goes along too.
@@ -34,6 +39,7 @@ export function openReport({ id, replyId }: ShownPost, place: HTMLElement): void
         const thanks = said()
         report.replaceWith(thanks)
         say(thanks, THANKS, 'good')
+        goBack()
       },
     },
     words,

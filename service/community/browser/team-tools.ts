@@ -27,7 +27,7 @@ export function staffBox(thread: ThreadView, forum: Forum): HTMLElement {
   )
   return make(
     'section',
-    { class: 'team-tools' },
+    { class: 'team-tools', 'data-id': 'team tools' },
     make('h2', {}, sign('🛡️'), ' Team tools'),
     make('div', { class: 'buttons' }, ...buttons),
     requestForm(thread, forum),

@@ -37,7 +37,7 @@ export async function thread(forum: Forum, id: string): Promise<Child[] | Servic
     ),
     ...replies.map((reply) =>
       reply.removed
-        ? make('p', { class: 'post gone' }, 'This reply was removed.')
+        ? make('p', { class: 'post gone', 'data-id': reply.id }, 'This reply was removed.')
         : postBox({ ...reply, id, replyId: reply.id }, forum),
     ),
     foot(thread, forum),

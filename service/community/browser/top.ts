@@ -30,7 +30,7 @@ export function discordCard(forum: Forum): Child {
   }
   return make(
     'aside',
-    { class: 'discord-card', 'aria-label': 'Discord' },
+    { class: 'discord-card', 'aria-label': 'Discord', 'data-id': 'discord' },
     make(
       'p',
       {},

@@ -2,6 +2,7 @@ import { button } from '../../../ground/browser/button.ts'
 import { make } from '../../../ground/browser/elements.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { toast } from '../../../ground/browser/toast.ts'
+import { underWay } from '../../../ground/browser/under-way.ts'
 import type { ForumFront, ShopRequestView } from '../../../protocol/forum.ts'
 
 type Vote = Pick<ShopRequestView, 'votes' | 'voted'>
@@ -10,13 +11,12 @@ type Vote = Pick<ShopRequestView, 'votes' | 'voted'>
 export function voteBox(id: string, request: ShopRequestView, info: ForumFront): HTMLElement {
   const isClosed = request.status === 'declined' || request.status === 'added'
   const count = make('b')
-  const vote = button('plain', '', async () => {
-    vote.disabled = true
+  const cast = async () => {
     const answer = await post('/api/community/vote', { id })
-    vote.disabled = false
     if ('error' in answer) toast(answer.error)
     else show(answer)
-  })
+  }
+  const vote = button('plain', '', () => underWay(vote, cast))
 
   function show({ votes, voted }: Vote): void {
     count.textContent = String(votes)

@@ -6,6 +6,7 @@ import { type Child, make } from '../../../ground/browser/elements.ts'
 import { leadingBack } from '../../../ground/browser/leading-back.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { said, say, waitBeside } from '../../../ground/browser/say.ts'
+import { underWay } from '../../../ground/browser/under-way.ts'
 import { isGift, type ShopCatalog, type ShopPick } from '../../../protocol/shop.ts'
 import { reloadSoon } from './buying.ts'
 
@@ -61,14 +62,14 @@ function span(weeks: number): string {
 
 export function membershipBox(
   { account }: ShopCatalog,
-  reload: (done: string) => void,
+  reload: (done: string) => Promise<void>,
   done: string,
 ): Child {
   const line = said()
   if (!account?.subscription) {
     if (!done) return null
     say(line, done, 'good')
-    return make('section', { class: 'card' }, line)
+    return make('section', { class: 'card', 'data-id': 'membership' }, line)
   }
   const { tierName, subscription, next } = account
   if (isGift(subscription)) {
@@ -90,12 +91,12 @@ export function membershipBox(
       danger: true,
     })
     if (!sure) return
-    button.disabled = true
-    const answer = await waitBeside(line, post('/api/shop/cancel', {}))
-    button.disabled = !('error' in answer)
-    if ('error' in answer) return say(line, answer.error, 'bad')
-    say(line, answer.message, 'good')
-    reloadSoon(() => reload(answer.message))
+    await underWay(button, async () => {
+      const answer = await waitBeside(line, post('/api/shop/cancel', {}))
+      if ('error' in answer) return say(line, answer.error, 'bad')
+      say(line, answer.message, 'good')
+      await reloadSoon(() => reload(answer.message))
+    })
   }
   const button = make(
     'button',
@@ -105,7 +106,7 @@ export function membershipBox(
   const paid = `, paid by the ${subscription.interval}.`
   return make(
     'section',
-    { class: 'card' },
+    { class: 'card', 'data-id': 'membership' },
     isCovered && make('p', {}, 'You were given ', make('b', {}, tierName), ' for now.'),
     make(
       'p',

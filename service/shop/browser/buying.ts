@@ -2,6 +2,7 @@ import { ask } from '../../../ground/browser/dialog.ts'
 import { make } from '../../../ground/browser/elements.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { say, waitBeside } from '../../../ground/browser/say.ts'
+import { underWay } from '../../../ground/browser/under-way.ts'
 import type { Milliseconds } from '../../../protocol/basics.ts'
 import { toCheckout } from './to-checkout.ts'
 
@@ -13,7 +14,7 @@ export interface Buying {
   signIn: string
   /** Where they keep their addresses. */
   profile: string
-  reload: () => void
+  reload: () => Promise<void>
 }
 
 interface Wish {
@@ -27,8 +28,9 @@ interface Wish {
 const UNTIL_RELOAD: Milliseconds = 1200
 
 /** Afterwards the page asks the server what is true now. */
-export function reloadSoon(reload: () => void): void {
-  setTimeout(reload, UNTIL_RELOAD)
+export async function reloadSoon(reload: () => unknown): Promise<void> {
+  await new Promise((read) => setTimeout(read, UNTIL_RELOAD))
+  await reload()
 }
 
 /** What comes of pressing it is told on the line. */
@@ -42,10 +44,10 @@ export function buyButton(
       say(line, 'Sign in first — what you buy goes on your account.', 'bad')
       return line.append(' ', make('a', { href: signIn }, 'Sign in'))
     }
-    button.disabled = true
-    const answer = await waitBeside(line, post('/api/shop/checkout', { itemId, sure }))
+    const send = () => waitBeside(line, post('/api/shop/checkout', { itemId, sure }))
+    const answer = await underWay(button, send)
+    if (!answer) return
     if ('redirect' in answer) return toCheckout(answer.redirect)
-    button.disabled = answer.ok === true
     if ('asks' in answer) {
       const question = { title: 'Change your membership?', text: answer.asks }
       const goesOn = await ask({ ...question, action: 'Change it', decline: 'Keep mine' })
@@ -60,7 +62,7 @@ export function buyButton(
       return
     }
     say(line, answer.message, answer.ok ? 'good' : '')
-    if (answer.ok) reloadSoon(reload)
+    if (answer.ok) await underWay(button, () => reloadSoon(reload))
   }
   const button = make(
     'button',

@@ -47,7 +47,7 @@ export function planCard(plans: readonly ShopItemView[], buying: Buying): Child 
   })
   return make(
     'article',
-    { class: 'plan', 'data-yours': plans.some(({ owned }) => owned) },
+    { class: 'plan', 'data-id': shown.tier, 'data-yours': plans.some(({ owned }) => owned) },
     label('Membership'),
     make('h3', {}, shown.name.replace(/ membership$/, '')),
     shown.description && make('p', { class: 'what' }, shown.description),
@@ -68,7 +68,7 @@ export function itemCard(item: ShopItemView, buying: Buying): Child {
   const words = owned ? 'Owned' : 'Buy'
   return make(
     'article',
-    { class: 'card' },
+    { class: 'card', 'data-id': id },
     label(kindName),
     make('h3', {}, name),
     description && make('p', { class: 'muted' }, description),
