@@ -1,7 +1,10 @@
 import { defineConfig } from 'vitest/config'
 
-// What a test waits for may take long on a busy machine, and a wait ends as soon as it is there.
-const expect = { poll: { timeout: 15_000 } }
+/** What a test waits for may take long on a busy machine, and a wait ends as soon as it is there. */
+const patient = {
+  expect: { poll: { timeout: 15_000 } },
+  setupFiles: 'tools/patient-waits.ts',
+}
 
 // Unit tests stand beside their file and share workers. The tests in `tests/` start whole servers and browsers, so
 // they come after them, a few files at a time.
@@ -11,7 +14,7 @@ export default defineConfig({
       {
         test: {
           name: 'units',
-          expect,
+          ...patient,
           // Some start threads or work out slow hashes, and so wait for a busy machine.
           testTimeout: 20_000,
           // Every wing, so that a new one is tested without being named here.
@@ -23,7 +26,7 @@ export default defineConfig({
         test: {
           name: 'program',
           globalSetup: 'tools/before-program-tests.mjs',
-          expect,
+          ...patient,
           include: ['tests/**/*.test.ts'],
           maxWorkers: '40%',
           sequence: { groupOrder: 1 },

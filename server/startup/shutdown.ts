@@ -41,13 +41,13 @@ export function makeShutdown({
     stopping = true
     core.flushAll()
     for (const store of [core.accounts, ...stores]) flush(store)
+    // An app that started this server waits as long as it hears this, also while the connections close.
+    setInterval(() => isAnyHeld() && process.send?.({ type: 'saving' }, () => {}), AGAIN_MS)
     const end = Date.now() + HELD_MS
     const leave = () => {
       // An upload that was under way has been answered by now, so it must be kept.
       const unsaved = core.flushAll()
       if (isAnyHeld() && Date.now() < end) {
-        // An app that started this server waits as long as it hears this.
-        process.send?.({ type: 'saving' }, () => {})
         setTimeout(leave, AGAIN_MS)
         return
       }
