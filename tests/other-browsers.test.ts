@@ -1,5 +1,5 @@
 // A friend's first minutes at a table, in the browsers that friends bring.
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { GUESTS, type OtherBrowser, type Place } from './other-browsers.ts'
 import { sitDown } from './player.ts'
@@ -65,38 +65,34 @@ for (const { name, program, start } of GUESTS) {
     async () => {
       const roomId = name.toLowerCase().replace(/[^a-z0-9]+/g, '-')
       const gm = await sitDown(server.url, 'Ada', { roomId, gameName: 'Salt' })
+      onTestFinished(gm.close)
       const browser = await start(program ?? '')
-      try {
-        await browser.open(`${server.url}/icon.svg`)
-        await browser.read(`sessionStorage.setItem('quorvell:splash-seen', '1')`)
-        await browser.open(`${server.url}/game/${roomId}`)
-        await press(browser, 'Your name')
-        await browser.type('Bram')
-        await press(browser, 'Join Salt')
+      await browser.open(`${server.url}/icon.svg`)
+      await browser.read(`sessionStorage.setItem('quorvell:splash-seen', '1')`)
+      await browser.open(`${server.url}/game/${roomId}`)
+      await press(browser, 'Your name')
+      await browser.type('Bram')
+      await press(browser, 'Join Salt')
 
-        await press(browser, 'Message')
-        await browser.type('I listen at the door.')
-        await press(browser, 'Send')
-        const said = () => gm.lines().findLast((line) => line.type === 'chat')?.text
-        await expect.poll(said).toBe('I listen at the door.')
-        await press(browser, 'Roll 1d20')
-        const rolled = () => gm.lines().findLast((line) => line.type === 'roll')?.total
-        await expect.poll(rolled).toBeDefined()
-        const shown = `document.querySelector('[aria-label^="Total "]')?.textContent`
-        await expect.poll(() => browser.read(shown)).toBe(String(rolled()))
+      await press(browser, 'Message')
+      await browser.type('I listen at the door.')
+      await press(browser, 'Send')
+      const said = () => gm.lines().findLast((line) => line.type === 'chat')?.text
+      await expect.poll(said).toBe('I listen at the door.')
+      await press(browser, 'Roll 1d20')
+      const rolled = () => gm.lines().findLast((line) => line.type === 'roll')?.total
+      await expect.poll(rolled).toBeDefined()
+      const shown = `document.querySelector('[aria-label^="Total "]')?.textContent`
+      await expect.poll(() => browser.read(shown)).toBe(String(rolled()))
 
-        const { id: seatId } = gm.last('players')?.find((player) => player.name === 'Bram') ?? {}
-        for (const wall of ROOM) await gm.ask('map:wall:add', wall)
-        await gm.ask('map:token:add', { label: 'Bram', x: 0.5, y: 0.5, seatId })
-        await gm.ask('map:fog:set', { on: true })
-        await expect.poll(() => browser.read(FOG)).toEqual([0, 255])
-        const token = await find(browser, 'Bram')
-        await browser.drag(token, { x: token.x + 30, y: token.y })
-        await expect.poll(() => gm.last('room')?.tokens[0]?.x).toBeGreaterThan(0.5)
-      } finally {
-        await browser.close()
-        gm.close()
-      }
+      const { id: seatId } = gm.last('players')?.find((player) => player.name === 'Bram') ?? {}
+      for (const wall of ROOM) await gm.ask('map:wall:add', wall)
+      await gm.ask('map:token:add', { label: 'Bram', x: 0.5, y: 0.5, seatId })
+      await gm.ask('map:fog:set', { on: true })
+      await expect.poll(() => browser.read(FOG)).toEqual([0, 255])
+      const token = await find(browser, 'Bram')
+      await browser.drag(token, { x: token.x + 30, y: token.y })
+      await expect.poll(() => gm.last('room')?.tokens[0]?.x).toBeGreaterThan(0.5)
     },
     120_000,
   )

@@ -1,11 +1,11 @@
-// Browsers that no other test knows, each driven in the language that it speaks.
+// Browsers that no other test knows, each driven in the language that it speaks. They end with the test.
 import { spawn } from 'node:child_process'
 import { EventEmitter, once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
-import { vi } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { findFirefox, findOldChromium, findWebKit } from '../tools/other-browsers.mjs'
 import { startScreen } from './screen.ts'
@@ -27,7 +27,6 @@ export interface OtherBrowser {
   /** Presses the mouse at one place and lets go of it at another. */
   drag(from: Place, to: Place): Promise<unknown>
   type(words: string): Promise<unknown>
-  close(): Promise<void>
 }
 
 export interface Guest {
@@ -49,26 +48,26 @@ async function startWebKit(program: string): Promise<OtherBrowser> {
   const port = await unusedPort()
   const env = { ...process.env, DISPLAY: screen.name }
   const driver = spawn(program, [`--port=${port}`], { env, stdio: 'ignore' })
-  async function ask(method: 'POST' | 'DELETE', path = '', asked?: object) {
-    const body = asked ? JSON.stringify(asked) : null
-    const response = await fetch(`http://127.0.0.1:${port}/session${path}`, { method, body })
+  onTestFinished(() => {
+    driver.kill()
+    // And with it the browser's window.
+    screen.close()
+  })
+  async function ask(path: string, asked: object) {
+    const address = `http://127.0.0.1:${port}/session${path}`
+    const response = await fetch(address, { method: 'POST', body: JSON.stringify(asked) })
     const { value } = (await response.json()) as { value: Record<string, unknown> }
     if (!response.ok) throw new Error(String(value.message))
     return value
   }
-  const begun = await vi.waitFor(() => ask('POST', '', { capabilities: {} }), WAIT)
+  const begun = await vi.waitFor(() => ask('', { capabilities: {} }), WAIT)
   const page = `/${begun.sessionId}`
   return {
-    open: (url) => ask('POST', `${page}/url`, { url }),
+    open: (url) => ask(`${page}/url`, { url }),
     read: (expression) =>
-      ask('POST', `${page}/execute/sync`, { script: `return (${expression})`, args: [] }),
-    drag: (from, to) => ask('POST', `${page}/actions`, { actions: dragging(from, to) }),
-    type: (words) => ask('POST', `${page}/actions`, { actions: typing(words) }),
-    async close() {
-      await ask('DELETE', page).catch(() => {})
-      driver.kill()
-      screen.close()
-    },
+      ask(`${page}/execute/sync`, { script: `return (${expression})`, args: [] }),
+    drag: (from, to) => ask(`${page}/actions`, { actions: dragging(from, to) }),
+    type: (words) => ask(`${page}/actions`, { actions: typing(words) }),
   }
 }
 
@@ -77,6 +76,11 @@ async function startFirefox(program: string): Promise<OtherBrowser> {
   const options = ['--headless', '--no-remote', '--profile', profile, '--remote-debugging-port=0']
   const browser = spawn(program, options, { stdio: ['ignore', 'ignore', 'pipe'] })
   const ended = once(browser, 'close')
+  onTestFinished(async () => {
+    browser.kill()
+    await ended
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+  })
   let printed = ''
   browser.stderr.on('data', (text) => {
     printed += text
@@ -117,16 +121,12 @@ async function startFirefox(program: string): Promise<OtherBrowser> {
     },
     drag: (from, to) => ask('input.performActions', { context, actions: dragging(from, to) }),
     type: (words) => ask('input.performActions', { context, actions: typing(words) }),
-    async close() {
-      await ask('browser.close', {})
-      await ended
-      rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
-    },
   }
 }
 
 async function startChromium(executablePath: string): Promise<OtherBrowser> {
   const browser = await chromium.launch({ executablePath })
+  onTestFinished(() => browser.close())
   const page = await browser.newPage()
   return {
     open: (address) => page.goto(address),
@@ -138,7 +138,6 @@ async function startChromium(executablePath: string): Promise<OtherBrowser> {
       await page.mouse.up()
     },
     type: (words) => page.keyboard.type(words),
-    close: () => browser.close(),
   }
 }
 

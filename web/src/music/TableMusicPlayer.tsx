@@ -64,7 +64,7 @@ function Playing({ tableId, now }: { tableId: string; now: MusicNow }) {
       <p role="status">
         <span>🎵 {now.label}</span>
         {blocked && <small>{touch ? 'tap' : 'click'} anywhere to hear it</small>}
-        {isUnknown(now.file) && <small>this device can’t play Ogg tracks</small>}
+        {isUnknown(now.file) && <small>this device can’t play it</small>}
       </p>
       <Button
         look="quiet"
