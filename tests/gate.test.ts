@@ -97,6 +97,23 @@ test('a seat code brings the seat to another device, and the first page can take
   gm.close()
 })
 
+test('whoever opens the game in another tab finds back from there, and not from the first', async () => {
+  const gm = await sitDown(server.url, 'Ada', { roomId: 'dusk', gameName: 'Dusk' })
+  const first = await browser.open(`${server.url}/game/dusk`)
+  await first.getByLabel('Your name').fill('Bram')
+  await first.getByRole('button', { name: 'Join Dusk' }).click()
+  await first.getByRole('heading', { name: 'Dusk' }).waitFor()
+  const second = await first.context().newPage()
+  await second.goto(`${server.url}/game/dusk`)
+  await first.getByText('so your seat moved there').waitFor()
+  await second.reload()
+  await second.getByRole('heading', { name: 'Dusk' }).waitFor()
+  await first.reload()
+  await first.getByLabel('Your name').waitFor()
+  expect(await second.getByText('your seat moved').count()).toBe(0)
+  gm.close()
+})
+
 test('who sat at a game that was closed is told why, and not led back to it', async () => {
   const service = await startServer({ env: { QUORVELL_CHILD: '1' } })
   const gm = await sitDown(service.url, 'Ada', { roomId: 'duel', gameName: 'Duel' })

@@ -2,8 +2,11 @@
 import type { SitDown } from '../gate/Gate.tsx'
 import { clearGameUrl, showGameUrl } from '../gate/game-url.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
+import { newToken } from '../stored/new-token.ts'
 import { rememberedPassword, rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
+import { readStored, store } from '../stored/storage.ts'
+import { keepInTab, readOfTab } from '../stored/this-tab.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
 import { getProfile, type Profile, updateProfile } from '../table/profile.ts'
 import type { TableState } from '../table/types.ts'
@@ -20,12 +23,21 @@ export const sitDown: SitDown = (fields, lend = []) => {
   table.join(remembered(fields))
 }
 
-const remembered = (fields: Partial<Profile>) =>
-  updateProfile({ ...fields, autoJoin: true, relayCode: relayCodeFromPath() })
+/** This page, until it is loaded anew. */
+const page = newToken()
+/** Which page of this browser sat down last. */
+const SITS = 'quorvell:sits'
+const STAYS_AWAY = 'quorvell:stays-away'
+
+function remembered(fields: Partial<Profile>): Profile {
+  store(SITS, page)
+  keepInTab(STAYS_AWAY, '')
+  return updateProfile({ ...fields, autoJoin: true, relayCode: relayCodeFromPath() })
+}
 
 /** Back to the last table at the start of a visit, unless the address asks for something else. */
 export function sitDownAgain(): void {
-  const last = autoJoinProfile(getProfile(), window.location)
+  const last = !readOfTab(STAYS_AWAY) && autoJoinProfile(getProfile(), window.location)
   if (last) table.join(remembered(last), true)
 }
 
@@ -59,8 +71,10 @@ table.subscribe((now, before) => {
   }
   if (sentAway(now) && !sentAway(before)) {
     clearGameUrl()
-    // So that a reload shows the gate and doesn't push its way back in.
-    if (getProfile().autoJoin) updateProfile({ autoJoin: false })
+    // So that a reload shows the gate and doesn't push its way back in. Another tab of this browser, which has the seat
+    // now, still finds back by itself.
+    if (now.status === 'replaced' && readStored(SITS) !== page) keepInTab(STAYS_AWAY, 'yes')
+    else if (getProfile().autoJoin) updateProfile({ autoJoin: false })
   }
 })
 
