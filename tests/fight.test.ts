@@ -125,6 +125,14 @@ test('whoever has the turn is called to it, puts a condition on a foe and passes
   await expect.poll(() => phone.title()).not.toMatch(/Your turn/)
 })
 
+test('whoever ends a turn by keyboard goes on from the fight', async () => {
+  await passTo('Corin Vey')
+  const end = bar(desk).getByRole('button', { name: 'End turn' })
+  await end.press('Enter')
+  await end.waitFor({ state: 'detached' })
+  await bar(desk).locator(':focus').waitFor()
+})
+
 test('a reaction is one press and a word away, and can be taken back', async () => {
   await bar(desk)
     .getByRole('button', { name: /Reaction/ })

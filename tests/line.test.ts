@@ -100,6 +100,21 @@ test('without a line the sheet says so and rolls nothing, but is still written o
   await rolls('Bram the Dry').waitFor()
 })
 
+test('a panel that is first opened without a line opens with the next one', async () => {
+  const guest = await browser.open(phone.url(), { viewport: { width: 390, height: 844 } })
+  await guest.getByLabel('Your name').fill('Corin')
+  await guest.getByRole('button', { name: 'Join Salt' }).click()
+  await guest.getByRole('heading', { name: 'Salt' }).waitFor()
+  line.hold()
+  line.cut()
+  await guest.getByText('Connection lost').waitFor()
+  await guest.getByRole('button', { name: 'Party', exact: true }).click()
+  await guest.getByText('One moment…').waitFor()
+  line.goOn()
+  await guest.getByRole('heading', { name: 'The party', exact: true }).waitFor()
+  await guest.close()
+})
+
 test('a phone that wakes up on a dead line shows within seconds what happened meanwhile', async () => {
   await part('Map').tap()
   line.die()

@@ -95,6 +95,8 @@ test('another friend walks, talks and casts without a mouse', async () => {
   await keyboard.type('Is that a door?')
   await keyboard.press('Enter')
   await gm.getByText('Is that a door?').waitFor()
+  // Who listens to a phone hears it too, with the sheet over the chat.
+  await touching.getByRole('log').getByText('Corin: Is that a door?').waitFor()
 
   const before = await middle(token(gm, 'Corin'))
   await token(typing, 'Corin').focus()

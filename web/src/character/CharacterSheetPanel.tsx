@@ -14,7 +14,7 @@ import { renderSection } from '../sheet/section-registry.tsx'
 import type { SheetContext, SheetState, SheetTable } from '../sheet/types.ts'
 import { useRiders } from '../sheet/use-riders.ts'
 import { Button } from '../ui/Button.tsx'
-import { late } from '../ui/late.tsx'
+import { late, soon } from '../ui/late.tsx'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
 import { SheetHeader } from './SheetHeader.tsx'
@@ -36,9 +36,9 @@ export interface CharacterSheetPanelProps {
   ownerId?: SeatId
 }
 
-const BuilderFlow = late(async () => (await import('../builder/BuilderFlow.tsx')).BuilderFlow)
+const BuilderFlow = late(soon(async () => (await import('../builder/BuilderFlow.tsx')).BuilderFlow))
 const LevelUpDialog = late(
-  async () => (await import('../level-up/LevelUpDialog.tsx')).LevelUpDialog,
+  soon(async () => (await import('../level-up/LevelUpDialog.tsx')).LevelUpDialog),
 )
 const START_OVER =
   'Start over with the character builder? Your class, scores and skills will be replaced; weapons and spells are kept.'

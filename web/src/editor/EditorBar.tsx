@@ -28,7 +28,8 @@ export function EditorBar({
       </p>
       <Button
         look="main"
-        disabled={saving || !changed || checked?.failed || (checked?.errors.length ?? 0) > 0}
+        off={saving}
+        disabled={!changed || checked?.failed || (checked?.errors.length ?? 0) > 0}
         onClick={onSave}
       >
         {saving ? 'Saving…' : 'Save'}

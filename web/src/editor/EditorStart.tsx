@@ -80,7 +80,7 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
                 isPool={isPool}
                 onChoose={setIsPool}
               />
-              <Button look="main" type="submit" disabled={busy}>
+              <Button look="main" type="submit" off={busy}>
                 Make it
               </Button>
             </form>
@@ -99,7 +99,7 @@ export function EditorStart({ onOpen }: { onOpen: (id: string) => void }) {
                   <Button
                     size="small"
                     aria-label={`Make a copy of ${title}`}
-                    disabled={busy}
+                    off={busy}
                     onClick={() => openMade(() => copy(id))}
                   >
                     Make a copy

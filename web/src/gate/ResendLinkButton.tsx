@@ -18,7 +18,7 @@ export function ResendLinkButton() {
   }
   return (
     <div className="resend-link">
-      <Button disabled={busy || outcome !== ''} onClick={send}>
+      <Button off={busy} disabled={outcome !== ''} onClick={send}>
         Send me the link again
       </Button>
       <output>{outcome}</output>

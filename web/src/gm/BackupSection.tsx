@@ -38,17 +38,17 @@ export function BackupSection({ table }: { table: TableHandle }) {
   return (
     <PanelPart title="Back up this game">
       <div className="gm-buttons">
-        <Button disabled={busy} onClick={save}>
+        <Button off={busy} onClick={save}>
           Save a copy
         </Button>
         <Button
-          disabled={busy}
+          off={busy}
           title="Keep a copy on your Quorvell account (Pro and up)"
           onClick={saveToCloud}
         >
           ☁️ Save to my cloud
         </Button>
-        <FileButton accept="application/json,.json" disabled={busy} onFile={restore}>
+        <FileButton accept="application/json,.json" off={busy} onFile={restore}>
           Restore from a file
         </FileButton>
         <NewTabLink className="button" data-look="link" href={serviceUrl('/cloud')}>

@@ -128,7 +128,7 @@ export function MusicControls({ table }: { table: TableHandle }) {
         </Rows>
       )}
       <div className="gm-buttons">
-        <FileButton accept="audio/*,.mp3,.ogg,.wav,.flac,.m4a" disabled={busy} onFile={add}>
+        <FileButton accept="audio/*,.mp3,.ogg,.wav,.flac,.m4a" off={busy} onFile={add}>
           + Import a track
         </FileButton>
         <CheckBox label="Loop" checked={loop} disabled={busy} onChange={setLoop} />

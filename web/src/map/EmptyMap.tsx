@@ -16,7 +16,7 @@ export function EmptyMap({
   return (
     <div className="map-empty">
       <p>Nothing on the table yet. Add an image to play on, or start with a plain grid.</p>
-      <Button asks look="main" disabled={sending} onClick={onChoosePicture}>
+      <Button asks look="main" off={sending} onClick={onChoosePicture}>
         Add an image
       </Button>
       <Button asks onClick={() => table.setGrid({ squares: 20, feet: 5, show: true })}>

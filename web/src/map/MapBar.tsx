@@ -49,7 +49,7 @@ export function MapBar({
         look="quiet"
         size="small"
         title={whereItGoes(Boolean(map), Boolean(editing))}
-        disabled={sending}
+        off={sending}
         onClick={onChoosePicture}
       >
         {map ? 'Change' : 'Add a map'}

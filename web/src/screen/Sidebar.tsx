@@ -8,7 +8,7 @@ import type { SharedCard } from '../table/types.ts'
 import { Avatar } from '../ui/Avatar.tsx'
 import { Button } from '../ui/Button.tsx'
 import { LatePanel } from '../ui/LatePanel.tsx'
-import { late } from '../ui/late.tsx'
+import { late, soon } from '../ui/late.tsx'
 import { NARROW, useMedia } from '../ui/use-media.ts'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import { PlayerRow } from './PlayerRow.tsx'
@@ -18,7 +18,7 @@ import { SeatCodeSection } from './sidebar/SeatCodeSection.tsx'
 import './Sidebar.css'
 
 const TableSettings = late(
-  async () => (await import('../settings/TableSettings.tsx')).TableSettings,
+  soon(async () => (await import('../settings/TableSettings.tsx')).TableSettings),
 )
 
 const HEADS = 3

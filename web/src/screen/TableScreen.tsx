@@ -1,12 +1,13 @@
 // The table as somebody who sits at it sees it: the people and the chat, the stage with the map, and at most one
 // panel. What is open is kept here; everything else is read from the table.
-import { memo, useCallback, useMemo, useState } from 'react'
+import { memo, useCallback, useEffect, useMemo, useState } from 'react'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { ShortRest } from '../character/ShortRestMenu.tsx'
 import { useCharacter } from '../character/use-character.ts'
 import { DiceTray } from '../dice/DiceTray.tsx'
 import { EncounterBar } from '../encounter/EncounterBar.tsx'
 import { TurnToast } from '../encounter/TurnToast.tsx'
+import { ReadAloud } from '../log/ReadAloud.tsx'
 import { BattleMap } from '../map/BattleMap.tsx'
 import { LastRollToast } from '../sheet/LastRollToast.tsx'
 import type { PackFile } from '../sheet/pack-file.ts'
@@ -15,7 +16,7 @@ import type { TableHandle } from '../table/handle.ts'
 import type { SharedCard } from '../table/types.ts'
 import { ConnectionLost } from '../ui/ConnectionLost.tsx'
 import { LatePanel } from '../ui/LatePanel.tsx'
-import { late, spare } from '../ui/late.tsx'
+import { fetchAhead, late, spare } from '../ui/late.tsx'
 import { HasLine } from '../ui/Press.tsx'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
 import { AwaitedSystem } from './AwaitedSystem.tsx'
@@ -30,6 +31,9 @@ const TableMusicPlayer = late(
   spare(async () => (await import('../music/TableMusicPlayer.tsx')).TableMusicPlayer),
   null,
 )
+
+/** In milliseconds. By then the map and the sheet are there. */
+const FETCHED_AHEAD_AFTER = 3000
 
 export function TableScreen({
   table,
@@ -52,6 +56,10 @@ export function TableScreen({
   const narrow = useMedia(NARROW)
   const online = table.use(({ status }) => status === 'online')
 
+  useEffect(() => {
+    const timer = setTimeout(fetchAhead, FETCHED_AHEAD_AFTER)
+    return () => clearTimeout(timer)
+  }, [])
   const toggle = useCallback((key: PanelKey) => setPanel((open) => (open === key ? null : key)), [])
   const show = useCallback((region: 'map' | 'chat') => {
     setPanel(null)
@@ -105,6 +113,7 @@ export function TableScreen({
             </div>
           )}
           {narrow && <ConnectionLost />}
+          {narrow && (open || view === 'map') && <ReadAloud table={table} />}
           <NarrowNav
             panels={panelsFor(isGM)}
             isGM={isGM}

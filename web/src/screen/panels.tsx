@@ -5,7 +5,7 @@ import { CharacterSheetPanel } from '../character/CharacterSheetPanel.tsx'
 import type { OwnCharacter } from '../character/use-character.ts'
 import { SettingsPanel } from '../settings/SettingsPanel.tsx'
 import type { TableHandle } from '../table/handle.ts'
-import { late } from '../ui/late.tsx'
+import { late, soon } from '../ui/late.tsx'
 
 export interface PanelProps {
   table: TableHandle
@@ -37,12 +37,16 @@ function OwnSheet({ table, character, onClose }: PanelProps) {
   return <CharacterSheetPanel table={table} sheetState={character} onClose={onClose} />
 }
 
-const GmScreenPanel = late(async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel)
-const EncounterPanel = late(
-  async () => (await import('../encounter/gm/EncounterPanel.tsx')).EncounterPanel,
+const GmScreenPanel = late(
+  soon(async () => (await import('../gm/GmScreenPanel.tsx')).GmScreenPanel),
 )
-const PartySheets = late(async () => (await import('../party/PartySheets.tsx')).PartySheets)
-const PartyPotPanel = late(async () => (await import('../pot/PartyPotPanel.tsx')).PartyPotPanel)
+const EncounterPanel = late(
+  soon(async () => (await import('../encounter/gm/EncounterPanel.tsx')).EncounterPanel),
+)
+const PartySheets = late(soon(async () => (await import('../party/PartySheets.tsx')).PartySheets))
+const PartyPotPanel = late(
+  soon(async () => (await import('../pot/PartyPotPanel.tsx')).PartyPotPanel),
+)
 
 function Encounter({ table, character, onClose }: PanelProps) {
   return <EncounterPanel table={table} pack={character.pack} onClose={onClose} />

@@ -20,9 +20,13 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
     return () => clearTimeout(timer)
   }, [roll])
   return (
-    <div className="roll-toast" role="status">
+    // The log reads out what came of a roll, and once is enough.
+    <div className="roll-toast" role="status" aria-live="off">
+      <span className="unseen" aria-live="polite">
+        {isOnItsWay && 'Your roll is under way.'}
+      </span>
       {isOnItsWay ? (
-        <p>Your roll is on its way…</p>
+        <p aria-hidden="true">Your roll is on its way…</p>
       ) : state === 'lost' ? (
         <p>Your roll never reached the table. Roll again.</p>
       ) : roll?.type === 'system' ? (

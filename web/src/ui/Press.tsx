@@ -1,4 +1,5 @@
-import { type ComponentProps, createContext, useContext } from 'react'
+import { type ComponentProps, createContext, useContext, useLayoutEffect, useRef } from 'react'
+import { passFocusOn } from './pass-focus-on.ts'
 import { useUnderWay } from './use-under-way.ts'
 import './Press.css'
 
@@ -21,6 +22,14 @@ export function Press({ asks = false, off = false, onClick, ...rest }: PressProp
   const form = useContext(FormState)
   const [underWay, attempt] = useUnderWay()
   const ofForm = rest.type === 'submit' ? form : 'ready'
+  const pressed = useRef<HTMLElement>(null)
+  useLayoutEffect(
+    () => () => {
+      // Its answer takes some buttons away, as the end of a turn does.
+      if (pressed.current) passFocusOn(pressed.current)
+    },
+    [],
+  )
   const waits = underWay || ofForm === 'under way'
   const isOff = off || waits || ofForm === 'off' || (asks && !hasLine)
   return (
@@ -32,7 +41,10 @@ export function Press({ asks = false, off = false, onClick, ...rest }: PressProp
       data-off={isOff || undefined}
       onClick={(event) => {
         if (isOff) event.preventDefault()
-        else attempt(() => onClick?.(event))
+        else {
+          pressed.current = asks ? event.currentTarget : null
+          attempt(() => onClick?.(event))
+        }
       }}
     />
   )

@@ -1,4 +1,5 @@
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react'
+import { HasLine } from './Press.tsx'
 import './late.css'
 
 const WAITING = (
@@ -6,6 +7,9 @@ const WAITING = (
     One moment…
   </p>
 )
+
+/** In milliseconds. */
+const AGAIN_AFTER = 1500
 
 interface Late<Props> {
   (props: Props): ReactNode
@@ -30,9 +34,24 @@ export function late<Props extends object>(
   function Late(props: Props) {
     const [Part, setPart] = useState(() => code)
     const [fault, setFault] = useState<unknown>(null)
+    const hasLine = useContext(HasLine)
     useEffect(() => {
-      if (!Part) fetched().then((part) => setPart(() => part), setFault)
-    }, [Part])
+      // It comes with the next line.
+      if (Part || !hasLine) return
+      let wanted = true
+      const fetchTwice = async () => {
+        const part = await fetched().catch(async () => {
+          // The line may be gone without the page knowing yet.
+          await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER))
+          return wanted ? fetched() : null
+        })
+        if (part) setPart(() => part)
+      }
+      fetchTwice().catch((reason) => wanted && setFault(reason))
+      return () => {
+        wanted = false
+      }
+    }, [Part, hasLine])
     // To whoever holds the place of this part.
     if (fault) throw fault
     return Part ? <Part {...props} /> : waiting
@@ -46,3 +65,18 @@ export const spare =
   <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
   (): Promise<ComponentType<Props>> =>
     load().catch(() => () => null)
+
+const ahead: (() => Promise<unknown>)[] = []
+
+/** For what people open in the middle of a game, when there may be no line to fetch it over. */
+export function soon<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+): () => Promise<ComponentType<Props>> {
+  ahead.push(load)
+  return load
+}
+
+/** Fetches all of that while nobody waits for anything. */
+export function fetchAhead(): void {
+  for (const load of ahead) load().catch(() => {})
+}

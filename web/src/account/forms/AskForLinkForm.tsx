@@ -58,7 +58,7 @@ export function AskForLinkForm({
         />
       </Field>
       <CaptchaWidget action={kind} {...captcha.widget} />
-      <Button type="submit" look={look} disabled={busy || !email.includes('@')}>
+      <Button type="submit" look={look} off={busy} disabled={!email.includes('@')}>
         {words}
       </Button>
       {children}

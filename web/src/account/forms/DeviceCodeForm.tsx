@@ -66,7 +66,7 @@ export function DeviceCodeForm({
         onChange={setTrustDevice}
       />
       <FormProblem>{error}</FormProblem>
-      <Button type="submit" look="main" disabled={busy}>
+      <Button type="submit" look="main" off={busy}>
         Finish signing in
       </Button>
       <p className="hint">

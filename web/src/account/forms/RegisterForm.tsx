@@ -119,7 +119,7 @@ export function RegisterForm({
       />
       <FormProblem>{refusal?.error}</FormProblem>
       <CaptchaWidget action="signup" {...captcha.widget} />
-      <Button type="submit" look="main" disabled={busy || !ready}>
+      <Button type="submit" look="main" off={busy} disabled={!ready}>
         Create account
       </Button>
     </form>

@@ -46,7 +46,7 @@ export function ResetPasswordForm({
       />
       <FormProblem>{refusal?.error}</FormProblem>
       <CaptchaWidget action="reset" {...captcha.widget} />
-      <Button type="submit" look="main" disabled={busy || !areReady(passwords, passwordMin)}>
+      <Button type="submit" look="main" off={busy} disabled={!areReady(passwords, passwordMin)}>
         Set my new password
       </Button>
       <p className="hint">

@@ -99,7 +99,7 @@ export function SignInForm({
         />
         <FormProblem>{error}</FormProblem>
         <CaptchaWidget action="signin" {...captcha.widget} />
-        <Button type="submit" look="main" disabled={busy || !login || !password}>
+        <Button type="submit" look="main" off={busy} disabled={!login || !password}>
           Sign in
         </Button>
         <p className="account-ways">

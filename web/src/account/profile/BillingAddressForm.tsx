@@ -104,10 +104,10 @@ export function BillingAddressForm({
         />
         <FormProblem>{error}</FormProblem>
         <div className="profile-actions">
-          <Button type="submit" disabled={busy || !password}>
+          <Button type="submit" off={busy} disabled={!password}>
             {busy ? 'Checking…' : 'Show it'}
           </Button>
-          <Button look="remove" disabled={busy} onClick={remove}>
+          <Button look="remove" off={busy} onClick={remove}>
             Remove it
           </Button>
         </div>
@@ -133,7 +133,7 @@ export function BillingAddressForm({
         </Field>
       ))}
       <FormProblem>{error}</FormProblem>
-      <Button type="submit" look="main" disabled={busy}>
+      <Button type="submit" look="main" off={busy}>
         {busy ? 'Saving…' : 'Save address'}
       </Button>
     </form>

@@ -63,7 +63,7 @@ export function ChangeEmailForm({
         onChange={(password) => setTyped({ ...typed, password })}
       />
       <FormProblem>{generalProblem(refusal)}</FormProblem>
-      <Button type="submit" disabled={busy || !typed.email.includes('@') || !typed.password}>
+      <Button type="submit" off={busy} disabled={!typed.email.includes('@') || !typed.password}>
         Move my account
       </Button>
       <p className="hint">

@@ -61,7 +61,7 @@ export function ChangePasswordForm({
         onChange={(passwordConfirm) => setTyped({ ...typed, passwordConfirm })}
       />
       <FormProblem>{generalProblem(refusal)}</FormProblem>
-      <Button type="submit" disabled={busy || Object.values(typed).includes('')}>
+      <Button type="submit" off={busy} disabled={Object.values(typed).includes('')}>
         Change password
       </Button>
     </form>

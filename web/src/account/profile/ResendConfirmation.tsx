@@ -13,7 +13,7 @@ export function ResendConfirmation({ onDone }: { onDone: (line: string) => void 
   }
   return (
     <p>
-      <Button look="link" disabled={busy} onClick={send}>
+      <Button look="link" off={busy} onClick={send}>
         Send the confirmation email again
       </Button>
     </p>

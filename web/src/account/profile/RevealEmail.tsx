@@ -68,7 +68,7 @@ export function RevealEmail({ masked }: { masked: string }) {
         value={password}
         onChange={(event) => setPassword(event.target.value)}
       />
-      <Button type="submit" disabled={busy || !password}>
+      <Button type="submit" off={busy} disabled={!password}>
         {busy ? 'Checking…' : 'Show it'}
       </Button>
       <Button look="quiet" onClick={close}>

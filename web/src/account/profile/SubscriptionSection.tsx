@@ -119,10 +119,10 @@ function Renewal({
             for. Nothing you’ve made is deleted.
           </p>
           <div className="profile-actions">
-            <Button look="danger" disabled={busy} onClick={stopRenewing}>
+            <Button look="danger" off={busy} onClick={stopRenewing}>
               {busy ? 'Stopping…' : 'Yes, stop it renewing'}
             </Button>
-            <Button disabled={busy} onClick={choose}>
+            <Button off={busy} onClick={choose}>
               Keep my membership
             </Button>
           </div>
@@ -136,10 +136,10 @@ function Renewal({
             here. Quorvell stays open behind it.
           </p>
           <div className="profile-actions">
-            <Button disabled={busy} onClick={openBilling}>
+            <Button off={busy} onClick={openBilling}>
               {busy ? 'Opening…' : 'Open Paddle’s billing page'}
             </Button>
-            <Button look="quiet" disabled={busy} onClick={choose}>
+            <Button look="quiet" off={busy} onClick={choose}>
               Not now
             </Button>
           </div>

@@ -73,7 +73,12 @@ export function YourDataSection({
             />
           </Field>
           <FormProblem>{error}</FormProblem>
-          <Button type="submit" look="danger" disabled={busy || !password || confirm !== username}>
+          <Button
+            type="submit"
+            look="danger"
+            off={busy}
+            disabled={!password || confirm !== username}
+          >
             Delete my account
           </Button>
         </form>

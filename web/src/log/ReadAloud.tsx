@@ -1,0 +1,42 @@
+import type { TableHandle } from '../table/handle.ts'
+import type { Entry } from '../table/types.ts'
+
+/** Older ones have been read by then. */
+const KEPT = 5
+
+/** The log for whoever listens, while it is out of sight on a phone. */
+export function ReadAloud({ table }: { table: TableHandle }) {
+  const log = table.use((state) => state.log)
+  return (
+    <div className="unseen" role="log" aria-label="What happens at the table">
+      {log.slice(-KEPT).map((entry) => (
+        <p key={entry.id}>{inWords(entry)}</p>
+      ))}
+    </div>
+  )
+}
+
+function inWords(entry: Entry): string {
+  switch (entry.type) {
+    case 'roll': {
+      const { from, character, label, hits, total, target, outcome, text } = entry
+      const rolled = hits === undefined ? total : `${hits} hits`
+      const became = target && `${target.name}${outcome ? `: ${outcome}` : ''}`
+      return [`${character || from}, ${label || 'roll'}: ${rolled}`, became, text]
+        .filter(Boolean)
+        .join('. ')
+    }
+    case 'roll-set': {
+      const { from, character, label, results } = entry
+      return `${character || from}, ${label}: ${results.map(({ total }) => total).join(', ')}`
+    }
+    case 'secret-roll':
+      return `${entry.from} rolled in secret.`
+    case 'chat':
+      return `${entry.from}: ${entry.text}`
+    case 'link':
+      return `${entry.from} shared ${entry.card.title}.`
+    case 'system':
+      return entry.text
+  }
+}
