@@ -67,6 +67,19 @@ export function makeFrame(parts: Parts) {
     }
   }
 
+  /**
+   * An account as it is after a change that already counts: somebody is signed in by it, or their old password opens
+   * nothing any more. On a full disk it waits for the next write, and they are told that it worked all the same.
+   */
+  async function noted(saved: Promise<Account | null>, account: Account): Promise<Account> {
+    try {
+      return (await saved) ?? account
+    } catch (fault) {
+      console.error(`  Accounts: a change couldn't be written down yet (${reasonOf(fault)}).`)
+      return accounts.peek(account.id) ?? account
+    }
+  }
+
   return {
     accounts,
     sessions,
@@ -80,6 +93,7 @@ export function makeFrame(parts: Parts) {
     leakedIfOn,
     mailedLink,
     verification,
+    noted,
     ...whoIsAsking(accounts, sessions),
     ...passwordProof(accounts, limits, turns),
 
@@ -89,7 +103,7 @@ export function makeFrame(parts: Parts) {
     async sendPasswordLink(request: Request, account: Account, link: PasswordLink): Promise<void> {
       const { href, hash } = mailedLink(request, 'reset')
       const changes = { resetToken: hash, resetExpires: Date.now() + RESET_LINK_MS }
-      await accounts.update(account.id, changes)
+      await noted(accounts.update(account.id, changes), account)
       const about = `a password link to ${maskEmail(account.email)}`
       post(letters.setPassword(account, href, link), about)
     },
@@ -100,19 +114,6 @@ export function makeFrame(parts: Parts) {
       const verdict = await verify(botCheck, token, action, { ip: clientAddress(request) })
       if (!verdict.ok) console.error(`  Turnstile: a ${action} was refused (${verdict.why}).`)
       return verdict.ok
-    },
-
-    /**
-     * The account with what its sign-in changed. On a full disk that waits for the next write; whoever was signed in
-     * is told so all the same.
-     */
-    async noted(saved: Promise<Account | null>, account: Account): Promise<Account> {
-      try {
-        return (await saved) ?? account
-      } catch (fault) {
-        console.error(`  Accounts: a sign-in couldn't be written down (${reasonOf(fault)}).`)
-        return accounts.peek(account.id) ?? account
-      }
     },
 
     /** Ends an account's sessions, and whatever would still become one; that of the request may stay. */

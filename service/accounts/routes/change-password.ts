@@ -36,7 +36,7 @@ export function mountChangePassword(routes: JsonRoutes<Account>, frame: Frame): 
     if (account.passwordHash !== before) return NOT_CURRENT
     const saved = accounts.update(id, { passwordHash, ...NO_OLD_KEYS })
     frame.endSessions(id, request)
-    const changed = (await saved) ?? account
+    const changed = await frame.noted(saved, account)
     const { pendingEmail: stoppedMove } = publicAccount(account)
     frame.post(passwordChanged(changed, frame.forgotPage(request), stoppedMove))
     return { ok: true, account: publicAccount(changed), stoppedMove }

@@ -20,7 +20,7 @@ export function mountDevices(routes: JsonRoutes<Account>, frame: Frame): void {
         const saved = accounts.update(account.id, { devices: [] })
         // Whoever else has been in the account may still be.
         frame.endSessions(account.id, request)
-        return { ok: true, devices: [], account: publicAccount((await saved) ?? account) }
+        return { ok: true, devices: [], account: publicAccount(await frame.noted(saved, account)) }
       }
       const forgotten = typedText(ref).slice(0, REF_LENGTH)
       const devices = (account.devices ?? []).filter(

@@ -58,12 +58,13 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     return steadyAnswer({ ok: true, message }, async () => {
       const confirm = frame.mailedLink(request, 'confirm-email')
       const cancel = frame.mailedLink(request, 'cancel-email')
-      await accounts.update(account.id, {
+      const saved = accounts.update(account.id, {
         pendingEmail: to,
         pendingEmailToken: confirm.hash,
         pendingEmailCancel: cancel.hash,
         pendingEmailExpires: Date.now() + EMAIL_CHANGE_MS,
       })
+      await frame.noted(saved, account)
       // Nothing may tell that somebody has this address, so all else is the same. Its owner is told instead, and the
       // link that would confirm it is never sent.
       const taken = accounts.findByEmail(to) !== null
@@ -92,7 +93,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
       previousEmailExpires: Date.now() + UNDO_MS,
     })
     frame.endSessions(before.id, request)
-    const account = (await saved) ?? before
+    const account = await frame.noted(saved, before)
     frame.post(moved(before, email, undo.href))
     return { ok: true, account: publicAccount(account) }
   })
@@ -105,7 +106,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
           'There’s no change waiting to be stopped. If the address already changed, use the link in the newer email to undo it.',
       }
     }
-    await accounts.update(account.id, NO_MOVE)
+    await frame.noted(accounts.update(account.id, NO_MOVE), account)
     return {
       ok: true,
       message:
@@ -140,13 +141,10 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     })
     frame.endSessions(before.id)
     frame.signOut(request, response)
-    const account = await saved
-    if (account) {
-      await frame.sendPasswordLink(request, account, {
-        greeting: `Hi ${account.username},`,
-        why: 'Your address is back and everybody has been signed out. Please set a new password, since the old one may be known to someone else:',
-      })
-    }
+    await frame.sendPasswordLink(request, await frame.noted(saved, before), {
+      greeting: `Hi ${before.username},`,
+      why: 'Your address is back and everybody has been signed out. Please set a new password, since the old one may be known to someone else:',
+    })
     return {
       ok: true,
       message: `Your account is back on ${maskEmail(email)}. Everybody was signed out; we’ve emailed you a link to set a new password.`,

@@ -1,5 +1,5 @@
 // What is left to somebody who was in an account when its owner takes it back.
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   type Browser,
   LOGIN,
@@ -58,6 +58,25 @@ test.each(Object.entries(LOCKS))('%s leaves no old key to the account', async (_
     thief('/api/auth/app/poll', { pollToken }),
   ])
   expect(tried.map(({ status }) => status)).toEqual([401, 400, 400, 401, 410])
+})
+
+test.each(Object.entries(LOCKS))('%s holds on a full disk too, and says so', async (_, lock) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const service = await openService()
+  const home = service.open()
+  await service.join(home, 'Ann')
+  const { accounts } = service.auth
+  if (!accounts) throw new Error('no accounts here')
+  const update = accounts.update.bind(accounts)
+  vi.spyOn(accounts, 'update').mockImplementation(async (...change) => {
+    await update(...change)
+    throw new Error('no space left on device')
+  })
+  await home('/api/auth/forgot', { email: ANN })
+  expect(await lock(service, home)).toMatchObject({ status: 200 })
+  // By this letter its owner learns of a thief.
+  const letter = service.mails.findLast(({ to }) => to === ANN)
+  expect(letter?.subject).toMatch(/^Your Quorvell (?:password|address) was changed$/)
 })
 
 test('a new password says that it stopped a move to another address', async () => {

@@ -70,7 +70,7 @@ export function mountResetPassword(routes: JsonRoutes<Account>, frame: Frame): v
     frame.endSessions(account.id)
     limits.perAccount.succeed(`acct:${account.usernameKey}`)
     limits.perAccount.succeed(`acct:${account.email}`)
-    await saved
+    await frame.noted(saved, account)
     frame.post(passwordReset(account, publicAccount(account).pendingEmail))
     return { ok: true, mustSignIn: true, username: account.username }
   })

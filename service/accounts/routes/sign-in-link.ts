@@ -31,11 +31,12 @@ export function mountSignInLink(routes: JsonRoutes<Account>, frame: Frame): void
       if (limits.linksByAccount.wait(key) > 0) return
       limits.linksByAccount.fail(key)
       const { href, hash } = frame.mailedLink(request, 'signin')
-      await accounts.update(account.id, {
+      const saved = accounts.update(account.id, {
         magicToken: hash,
         magicExpires: Date.now() + MAGIC_MS,
         magicRemember: payload.remember !== false,
       })
+      await frame.noted(saved, account)
       frame.post(signInLink(account, href))
     })
   })

@@ -93,7 +93,7 @@ export function mountSignUp(routes: JsonRoutes<Account>, frame: Frame): void {
     if (!found || isOver(found.emailTokenExpires)) {
       return { error: 'That link has expired or was already used. Sign in and ask for a new one.' }
     }
-    const account = (await accounts.update(found.id, ADDRESS_PROVEN)) ?? found
+    const account = await frame.noted(accounts.update(found.id, ADDRESS_PROVEN), found)
     return { ok: true, account: publicAccount(account) }
   })
 
@@ -108,7 +108,7 @@ export function mountSignUp(routes: JsonRoutes<Account>, frame: Frame): void {
       }
       limits.resends.fail(key)
       const verification = frame.verification(request)
-      await accounts.update(account.id, verification.changes)
+      await frame.noted(accounts.update(account.id, verification.changes), account)
       verification.send(account)
       return { ok: true }
     },
