@@ -14,3 +14,15 @@ export function isAssetPath(path: string): boolean {
   const [, table, file] = ASSET_PATH.exec(path) ?? []
   return table !== undefined && file !== undefined && !DOTS.test(table) && !DOTS.test(file)
 }
+
+/** A part of an address may be written in many ways, and each would pass for a file of its own. */
+export function oneSpelling(path: string): string {
+  try {
+    return path
+      .split('/')
+      .map((part) => encodeURIComponent(decodeURIComponent(part)))
+      .join('/')
+  } catch {
+    return path
+  }
+}

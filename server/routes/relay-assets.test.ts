@@ -108,15 +108,17 @@ test('a player of music may go to any place of a track, which is fetched once', 
 
 test('however many ask for a map and take none of it in, it lies in memory once', async () => {
   const proxy = await openProxy()
-  const path = proxy.pathOf(proxy.code, LARGE)
-  const ask = async () => {
+  const ask = async (spelt = LARGE) => {
+    const path = proxy.pathOf(proxy.code, spelt)
     const [response] = await once(get({ port: proxy.port, path, agent: false }), 'response')
     return response.pause()
   }
   const first = await ask()
   const before = process.memoryUsage().arrayBuffers
   const others = []
-  for (let more = 0; more < 20; more++) others.push(await ask())
+  for (let more = 0; more < 10; more++) {
+    others.push(await ask(), await ask(LARGE.replace('keep', more % 2 ? 'kee%70' : '%6bee%70')))
+  }
   expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(12_000_000)
   expect(proxy.asked).toEqual([LARGE])
   for (const response of [first, ...others]) response.destroy()

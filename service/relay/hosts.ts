@@ -1,6 +1,7 @@
 // How a game comes to be open through this service, what its host's line brings, and how it ends.
 import { randomBytes } from 'node:crypto'
 import type { WebSocket } from 'ws'
+import { steadyNow } from '../../ground/clock.ts'
 import type { AccountSummary, Allowance } from '../../protocol/index.ts'
 import { validAssetResponse } from '../../protocol/relay/asset-frames.ts'
 import { makeCode } from '../../protocol/relay/code.ts'
@@ -52,9 +53,9 @@ export function openHost(
     asked: new Map(),
     pace: inPieces ? startPace() : null,
     memory,
-    lastSeen: Date.now(),
+    lastSeen: steadyNow(),
     underWay: 0,
-    lastFile: 0,
+    lastFile: Number.NEGATIVE_INFINITY,
   }
   hosts.set(code, host)
   sendWhole(host, { t: 'hello', code, max: host.maxPlayers })

@@ -1,5 +1,6 @@
 // The line to a computer that hosts a game: what is sent along it, and how long to wait for what comes.
 import type { WebSocket } from 'ws'
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import type { AssetRequest } from '../../protocol/relay/asset-frames.ts'
 import { encode, type Frame, type Hello, MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
@@ -24,7 +25,7 @@ const STUCK_AFTER: Milliseconds = 15_000
 export function giveUpAfter(line: Line, time: Milliseconds, act: () => void): NodeJS.Timeout {
   const late = setTimeout(() => {
     const lastNews = line.underWay > MAX_FRAME_BYTES ? line.lastSeen : line.lastFile
-    if (Date.now() - lastNews < Math.min(time, STUCK_AFTER)) late.refresh()
+    if (steadyNow() - lastNews < Math.min(time, STUCK_AFTER)) late.refresh()
     else act()
   }, time).unref()
   return late

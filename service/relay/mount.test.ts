@@ -319,7 +319,7 @@ test('when a host goes, its players and whoever waits for a file are told at onc
 })
 
 test('a silent host is given up, and one with a slow line is not', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance', 'setInterval', 'clearInterval'] })
   relay.close()
   relay = mountRelay(http, { accountFromRequest: () => account })
   const [silent, slow] = [await host(), await host()]
@@ -328,7 +328,9 @@ test('a silent host is given up, and one with a slow line is not', async () => {
     // A piece of a track that takes its time.
     slow.line.send('"', { fin: false })
     const seen = relay.hosts.get(slow.code)
-    await until(() => seen?.lastSeen === Date.now())
+    await until(() => seen?.lastSeen === performance.now())
+    // Somebody puts the computer's clock right.
+    vi.setSystemTime(Date.now() + 3_600_000)
     vi.advanceTimersByTime(25_000)
   }
   const [code, why] = await closed
@@ -367,7 +369,7 @@ test('a file crosses the host’s line once for all who ask for it, and is read 
 })
 
 test('a file that crosses a slow line is waited for as long as it comes, and so are the answers behind it', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout'] })
   const game = await host()
   const answers: unknown[] = []
   page({ code: game.code }).socket.emit('join', {}, (answer: unknown) => answers.push(answer))
@@ -392,7 +394,7 @@ test('a file that crosses a slow line is waited for as long as it comes, and so 
 })
 
 test('whoever waits behind many small files is sent theirs too', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout'] })
   const game = await host()
   const files = ['a', 'b', 'c', 'd'].map((name) =>
     relay.fetchAsset(game.code, `/api/tables/keep/image/${name}`),

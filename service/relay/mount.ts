@@ -3,9 +3,11 @@
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import type { WebSocket } from 'ws'
+import { steadyNow } from '../../ground/clock.ts'
 import { fromAnotherSite } from '../../ground/http/same-site.ts'
 import type { RelayDoor } from '../../play/core.ts'
 import type { AccountSummary, Allowance, Milliseconds, Tier } from '../../protocol/index.ts'
+import { oneSpelling } from '../../protocol/relay/asset-path.ts'
 import { DEAD_AFTER_MS, PING_EVERY_MS, ping } from '../../protocol/relay/frames.ts'
 import { fetchAsset, type Wish } from './assets.ts'
 import { makeDoors, sendsPieces } from './doors.ts'
@@ -78,7 +80,7 @@ export function mountRelay(
     log(`relay: ${host.name} is hosting as ${host.code}`)
     // Any bytes are a sign of life: a long track takes longer than a host may be silent.
     request.socket.on('data', ({ length }) => {
-      host.lastSeen = Date.now()
+      host.lastSeen = steadyNow()
       host.underWay += length
       if (sendsTooMuch(hosts, host)) ws.terminate()
     })
@@ -94,10 +96,10 @@ export function mountRelay(
   }
 
   const heartbeat = setInterval(() => {
-    const now = Date.now()
+    const now = steadyNow()
     for (const host of hosts.values()) {
       if (now - host.lastSeen > DEAD_AFTER_MS) dismiss(host.ws, 1001, 'quiet too long')
-      else send(host, ping(now % 2 ** 31))
+      else send(host, ping(Math.floor(now) % 2 ** 31))
     }
   }, PING_EVERY_MS).unref()
 
@@ -106,7 +108,7 @@ export function mountRelay(
     adoptPlayer: (socket) => adoptPlayer(hosts, wrongCodes, socket),
     async fetchAsset(code, path, wish) {
       const host = hosts.get(code.toUpperCase())
-      return host ? fetchAsset(host, path, wish) : null
+      return host ? fetchAsset(host, oneSpelling(path), wish) : null
     },
     stats() {
       const open = [...hosts.values()]

@@ -1,4 +1,5 @@
 // Gets files out of a host's computer, piece by piece, so that whatever else its table has to say passes between them.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import {
   type AssetResponse,
@@ -67,18 +68,18 @@ function ask(host: Host, file: PassingFile): void {
     finish(host, file, null)
     pull(host)
   })
-  host.asked.set(k, { file, from, at: performance.now(), ofSoMany: host.asked.size + 1, late })
+  host.asked.set(k, { file, from, at: steadyNow(), ofSoMany: host.asked.size + 1, late })
 }
 
 /** `large`: the file in base64 where that would have been too long to be read with the rest. */
 export function takeAsset(host: Host, frame: AssetResponse, large?: Buffer): void {
-  host.lastFile = Date.now()
+  host.lastFile = steadyNow()
   const question = host.asked.get(frame.k)
   if (!question) return
   host.asked.delete(frame.k)
   clearTimeout(question.late)
   const { file, at, ofSoMany } = question
-  if (host.pace) learn(host.pace, performance.now() - at, ofSoMany)
+  if (host.pace) learn(host.pace, steadyNow() - at, ofSoMany)
   if (!frame.ok) finish(host, file, null)
   else if (host.pace) takePiece(host, question, frame)
   else void takeWhole(host, file, frame.type, large ?? Buffer.from(frame.body))
