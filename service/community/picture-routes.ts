@@ -124,7 +124,8 @@ export function mountPictures(
     else await community.setBanner(person.id, null)
     await pictures.drop(before)
     const noun = which === 'avatar' ? 'picture' : 'banner'
-    const reason = plainText(trimmed(typed.reason), MAX_TAKE_DOWN_REASON)
+    const written = trimmed(typed.reason).replace(/\s+/g, ' ')
+    const reason = plainText(written, MAX_TAKE_DOWN_REASON)
     auth.post(takenDown(person, noun, reason))
     audit.write(
       account.username,

@@ -228,7 +228,7 @@ test('the team takes a picture down, which is written down and told to its owner
   const take = {
     username: 'Ann',
     which: 'banner',
-    reason: 'It shows <b>a map</b> of somebody else’s.',
+    reason: 'It shows <b>a map</b> of\nsomebody else’s.',
   }
   asker = ann
   expect(await post('take-down', take)).toMatchObject({ status: 403 })
