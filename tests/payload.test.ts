@@ -1,6 +1,14 @@
 // An update as it is published, unpacked where an app puts it, and played on. It brings no library folders, so
 // whatever the server looks for while it runs must have come inside.
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -9,12 +17,13 @@ import { verify } from '../desktop/update/signing.ts'
 import { record, text } from '../ground/input/read.ts'
 import { unpackTo, verifyFolder } from '../ground/payload.ts'
 import { writePayload } from '../tools/write-payload.ts'
-import { startBrowser } from './browser.ts'
+import { hostSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { sitDown } from './player.ts'
 
 const home = mkdtempSync(join(tmpdir(), 'payload-'))
 const folder = join(home, '0.4.81')
+const node = [join(folder, 'server', 'start.js')]
 const { privateKey, trusted } = throwAwayKey()
 let server: GameServer
 
@@ -27,7 +36,7 @@ beforeAll(async () => {
   vi.stubEnv('QUORVELL_UPDATE_KEYS', /QUORVELL_UPDATE_KEYS=(\S+)/.exec(said ?? '')?.[1])
   await writePayload('0.4.81', key, file)
   await unpackTo(readFileSync(file), folder)
-  server = await startServer({ node: [join(folder, 'server', 'start.js')] })
+  server = await startServer({ node })
 })
 afterAll(async () => {
   await server.stop()
@@ -68,4 +77,39 @@ test('a table on it has its dice, its rules, its files and its page', async () =
   await page.getByLabel('Rules').selectOption('SRD 5.2')
   await browser.close()
   expect(browser.faults).toEqual([])
+})
+
+/** As a build does after any change: the script has another name, by which the others know it. */
+function buildAnew(): void {
+  const page = join(folder, 'web', 'dist', 'index.html')
+  const assets = join(folder, 'web', 'dist', 'assets')
+  const [, name = ''] = /assets\/(index-[\w-]+)\.js/.exec(readFileSync(page, 'utf8')) ?? []
+  const scripts = readdirSync(assets).filter((file) => file.endsWith('.js'))
+  for (const file of [page, ...scripts.map((script) => join(assets, script))]) {
+    writeFileSync(file, readFileSync(file, 'utf8').replaceAll(name, 'index-newer'))
+  }
+  renameSync(join(assets, `${name}.js`), join(assets, 'index-newer.js'))
+}
+
+test('a page that is open during an update loads itself anew, once nothing half-typed would be lost', async () => {
+  const browser = await startBrowser()
+  const page = await hostSalt(browser, server.url)
+  const message = page.getByLabel('Message')
+  await message.fill('The lantern')
+  const loads = vi.fn()
+  page.on('load', loads)
+
+  await server.stop()
+  buildAnew()
+  server = await startServer({ data: server.data, port: server.port, node })
+  const asked = page.waitForResponse('**/index.html')
+  await (await asked).finished()
+  await page.waitForTimeout(2500)
+  expect(loads).not.toHaveBeenCalled()
+
+  await message.press('Enter')
+  await expect.poll(() => loads.mock.calls.length).toBe(1)
+  await page.getByRole('log').getByText('The lantern').waitFor()
+  await page.getByRole('button', { name: /^GM/ }).first().click()
+  await browser.close()
 })

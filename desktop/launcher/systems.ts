@@ -92,7 +92,8 @@ async function makeSystem(): Promise<void> {
   const made = await answered(app.systems.create(name, part('pool', HTMLInputElement).checked))
   makeButton.disabled = false
   if (!made?.ok) return showError(error, reason(made, 'That didn’t work.'))
-  showError(error)
+  // It is made, even where the editor didn’t open.
+  showError(error, made.note)
   nameField.value = ''
   await drawSystems()
 }

@@ -10,6 +10,8 @@ import { keepInTab, readOfTab } from '../stored/this-tab.ts'
 import { createTable, type TableHandle } from '../table/handle.ts'
 import { getProfile, type Profile, updateProfile } from '../table/profile.ts'
 import type { TableState } from '../table/types.ts'
+import { hasLoadedAnew, loadAnewIfNewer } from '../ui/newer-page.ts'
+import { alsoUnsent } from '../ui/unsent.ts'
 import { autoJoinProfile } from './auto-join.ts'
 
 /** One connection a page, whatever React mounts twice. */
@@ -62,9 +64,16 @@ export async function changeColor(color: string): Promise<void> {
 const gameOf = ({ status, room }: TableState) => (status === 'online' ? room?.id : undefined)
 const sentAway = ({ status }: TableState) => status === 'kicked' || status === 'replaced'
 
+// Words that the table never heard are shown to whoever typed them.
+alsoUnsent(() => table.state().words.length > 0)
+
 // Ahead of every screen: a gate reads the address when it opens, and would ask for the closed game again.
 table.subscribe((now, before) => {
   if (gameOf(now) !== gameOf(before)) rememberTable(now)
+  // It may have been an update that took the line away.
+  if (now.status === 'online' && before.status === 'reconnecting') void loadAnewIfNewer()
+  // Nobody asked for a new page, so it shows what the old one did.
+  if (now.session === 1 && before.session === 0 && hasLoadedAnew()) table.showHistory()
   // A GM may give this page another seat, and it goes by that seat's name from then on.
   if (now.me && before.me && now.me.id !== before.me.id) {
     updateProfile({ name: now.me.name, color: now.me.color })

@@ -1,6 +1,7 @@
 // Characters in the making. They outlive the panel that shows them, so that whoever looks at the map meanwhile loses
 // nothing; only cancelling or finishing ends one.
 import { createStore, type StoreApi } from 'zustand/vanilla'
+import { alsoUnsent } from '../ui/unsent.ts'
 import type { BuilderDraft } from './draft.ts'
 
 export interface Building {
@@ -13,6 +14,7 @@ export interface Building {
 }
 
 const begun = new Map<string, StoreApi<Building>>()
+alsoUnsent(() => begun.size > 0)
 
 /** `id` says whose character it is. */
 export const isBegun = (id: string): boolean => begun.has(id)

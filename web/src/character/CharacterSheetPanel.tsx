@@ -115,6 +115,7 @@ export function CharacterSheetPanel({
     <SidePanel
       {...frame}
       takesFocus={wasBuilding}
+      keeps
       head={
         <SheetHeader
           table={table}

@@ -8,10 +8,14 @@ import {
 import { relayCodeFromPath } from '../service/relay.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { isRecord } from '../stored/storage.ts'
+import { alsoUnsent } from '../ui/unsent.ts'
 import { encodedName } from './encoded-name.ts'
 
 const NOT_RELAYED =
   'Pictures and music don’t reach a game that you joined by its code. Send them from the GM’s own network.'
+
+let underWay = 0
+alsoUnsent(() => underWay > 0)
 
 /**
  * Sends a file to the table. Answers why it didn't work, if it didn't: in the server's words, or else in those of
@@ -25,6 +29,7 @@ export async function sendFile(
   lost?: string,
 ): Promise<Refusal | object> {
   if (relayCodeFromPath() !== null) return refuse(NOT_RELAYED)
+  underWay += 1
   try {
     const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/${kind}`, {
       method: 'POST',
@@ -44,5 +49,7 @@ export async function sendFile(
   } catch (fault) {
     const message = fault instanceof Error ? fault.message : String(fault)
     return refuse(lost ?? `That upload didn’t finish (${message}).`)
+  } finally {
+    underWay -= 1
   }
 }

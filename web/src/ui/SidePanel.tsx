@@ -14,6 +14,7 @@ export function SidePanel({
   foot,
   wide = false,
   takesFocus = false,
+  keeps = false,
   children,
 }: {
   label: string
@@ -29,6 +30,8 @@ export function SidePanel({
   wide?: boolean
   /** It stands where something else had the focus. */
   takesFocus?: boolean
+  /** What is typed in it is saved by itself. */
+  keeps?: boolean
   children: ReactNode
 }) {
   const panel = useRef<HTMLElement>(null)
@@ -48,6 +51,7 @@ export function SidePanel({
       className="side-panel"
       data-layer
       data-wide={wide || undefined}
+      data-kept={keeps || undefined}
       aria-label={label}
       tabIndex={-1}
     >

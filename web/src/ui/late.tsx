@@ -1,4 +1,5 @@
 import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react'
+import { loadAnewIfNewer } from './newer-page.ts'
 import { HasLine } from './Press.tsx'
 import './late.css'
 
@@ -27,7 +28,10 @@ export function late<Props extends object>(
 ): Late<Props> {
   let code: ComponentType<Props> | null = null
   const fetched = async () => {
-    code ??= await load()
+    code ??= await load().catch((fault) => {
+      void loadAnewIfNewer()
+      throw fault
+    })
     return code
   }
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each part, as `lazy` is
