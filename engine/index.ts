@@ -1,6 +1,6 @@
 // What the rest of the program may use of the rules engine. Reads files, so the page never imports it.
 
-export { blankCharacter } from './character/blank.ts'
+export { blankCharacter, isBlank, isMadeAlike } from './character/blank.ts'
 export { sanitizeCharacter } from './character/clean.ts'
 export { buildListRoll } from './character/list-roll.ts'
 export { resolveCharacter } from './character/resolve.ts'

@@ -23,6 +23,7 @@ import { deleteTable, flushAll, loadTable, saveTable } from './store/store.ts'
 import * as announce from './tables/announce.ts'
 import { gamesList } from './tables/games-list.ts'
 import { fewATick, type Later, onceATick } from './tables/once-a-tick.ts'
+import * as partySheets from './tables/party-sheets.ts'
 import { markOffline } from './tables/presence.ts'
 import { createRoom, findRoom } from './tables/registry.ts'
 import type { Room } from './tables/room.ts'
@@ -116,11 +117,11 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     gathered,
     pushRoom: gathered((room) => pushRoom(core, room)),
     pushPlayers: gathered((room) => announce.pushPlayers(core, room)),
-    partyEntry: (room, seat) => announce.partyEntry(core, room, seat),
-    partyList: (room) => announce.partyList(core, room),
+    partyFor: (room, gm, small) => partySheets.partyFor(core, room, gm, small),
+    sendEntry: (room, gm, seat) => partySheets.sendEntry(core, room, gm, seat),
     tellOwner: fewATick((room, seat) => tellOwner(core, room, seat), gathered),
-    notifyParty: announce.partyNotifier(gathered, (room, changed, by) =>
-      announce.notifyParty(core, room, changed, by),
+    notifyParty: partySheets.partyNotifier(gathered, (room, changed, by) =>
+      partySheets.notifyParty(core, room, changed, by),
     ),
 
     roomInfo: (room, seat) => views.roomInfo(core, room, seat),

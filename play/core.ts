@@ -255,8 +255,14 @@ export interface Core {
   gathered<T>(push: (about: T) => void): (about: T) => void
   pushRoom(room: Room): void
   pushPlayers(room: Room): void
-  partyEntry(room: Room, seat: Seat): PartyEntry
-  partyList(room: Room): PartyEntry[]
+  /** Everybody's characters, or of a large party a part of what the GM's page doesn't have yet. */
+  partyFor(
+    room: Room,
+    gm: Seat,
+    small: number,
+  ): { party: PartyEntry[]; left: Seat[]; isWhole: boolean }
+  /** Sends a GM's page one of those who were left. */
+  sendEntry(room: Room, gm: Seat, seat: Seat): void
   /** Sends a seat its own character, which somebody else changed. */
   tellOwner(room: Room, seat: Seat): void
   /** Tells the GMs of it. Of a crowd that changes at once, they and the owners hear a few a tick. */

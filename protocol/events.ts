@@ -245,8 +245,14 @@ export interface TableEvents {
     Answer<{ added: number }>
   >
 
-  /** `more`: the others follow, each as a "party:update". */
-  'gm:party': Event<Nothing, { party: PartyEntry[]; more?: true } | Refusal>
+  /**
+   * `more`: this is a part of a large party, and of the others the page has what it was sent before. So many as are
+   * `left` follow, each as a "party:update"; or the page `asksOn` for them, as fast as it takes them in.
+   */
+  'gm:party': Event<
+    { asksOn?: true },
+    { party: PartyEntry[]; more?: true; left?: number } | Refusal
+  >
   'gm:character:save': Event<{ seatId: SeatId; character: Character }, CharacterAnswer>
   'gm:character:levelUp': Event<LevelUpRequest & { seatId: SeatId }, LevelUpAnswer>
   'gm:character:cast': Event<CastRequest & { seatId: SeatId }, Answer<{ level: number }>>

@@ -59,6 +59,8 @@ export interface PartyEntry {
   online: boolean
   character: Character | null
   sheet: SeatSheet | null
+  /** Everybody gets a character by sitting down. Nothing was made of this one yet. */
+  isBlank?: true
 }
 
 /** How long a GM can mute or put out somebody, in minutes. */

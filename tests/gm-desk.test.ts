@@ -41,6 +41,8 @@ const card = (name: string) => gm.getByRole('listitem').filter({ hasText: name }
 
 test('a GM and a player change one sheet at once, and both changes stay', async () => {
   await button(gm, 'Sheets').click()
+  // Its GM has a sheet too, and has made nothing of it.
+  await gm.getByText(/^1 character ·/).waitFor()
   await card('Corin Vey').getByTitle('Open the full sheet').click()
   await field(gm, 'Raise Temporary HP').click()
   await field(player, 'Raise Heroic Inspiration').click()
@@ -56,6 +58,9 @@ test('a GM and a player change one sheet at once, and both changes stay', async 
 })
 
 test('a hit that the GM takes is not undone by what they change on their own sheet', async () => {
+  await button(gm, 'Character').click()
+  await field(gm, 'Character name').fill('Ada Marsh')
+  await button(gm, 'Sheets').click()
   const own = card('Ada (GM)')
   await own.getByLabel('Amount of Hit Points').fill('a4')
   await own.getByLabel('Amount of Hit Points').press('Enter')

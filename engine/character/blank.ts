@@ -1,6 +1,7 @@
 import { isRecord, keyed, own } from '../records.ts'
 import { NEW_CHARACTER_NAME } from '../terms.ts'
 import type { Character, CharacterOverrides, Keyed, Pack } from '../types.ts'
+import { sanitizeCharacter } from './clean.ts'
 import { resolveCharacter } from './resolve.ts'
 
 /**
@@ -46,4 +47,24 @@ export function startingPools(pack: Pack, character: Character): Character['reso
 
 function merge<T>(into: Keyed<T>, over: Readonly<Record<string, T>> | undefined): void {
   if (isRecord(over)) Object.assign(into, over)
+}
+
+/** Whether two characters were made alike, whatever befell them since. */
+export function isMadeAlike(pack: Pack, one: Character, other: Character): boolean {
+  return makingOf(pack, one) === makingOf(pack, other)
+}
+
+function makingOf(pack: Pack, character: Character): string {
+  const { name, fields, attributes, skills, lists } = sanitizeCharacter(pack, character)
+  return JSON.stringify([name, fields, attributes, skills, lists])
+}
+
+const blankMakings = new WeakMap<Pack, string>()
+
+/** Whether nobody has made anything of it yet. */
+export function isBlank(pack: Pack, character: Character): boolean {
+  if (character.name !== NEW_CHARACTER_NAME) return false
+  const blank = blankMakings.get(pack) ?? makingOf(pack, blankCharacter(pack))
+  blankMakings.set(pack, blank)
+  return makingOf(pack, character) === blank
 }

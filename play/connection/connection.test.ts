@@ -55,7 +55,7 @@ describe('a page that asks for more than its turn', () => {
   const slowly = () => {
     const until = performance.now() + 20
     while (performance.now() < until);
-    return []
+    return { party: [], left: [], isWhole: true }
   }
 
   test('is done with, even when it has gone meanwhile, and others are heard in between', async () => {
@@ -63,7 +63,7 @@ describe('a page that asks for more than its turn', () => {
       await tables.sitDown('Ann', { roomId: 'busy' }),
       await tables.sitDown('Cy'),
     ]
-    vi.spyOn(tables.core, 'partyList').mockImplementation(slowly)
+    vi.spyOn(tables.core, 'partyFor').mockImplementation(slowly)
     for (let asked = 0; asked < 20; asked++) busy.say('gm:party')
     busy.say('chat', { text: 'Good night.' })
     busy.close()
@@ -77,7 +77,7 @@ describe('a page that asks for more than its turn', () => {
 
   test('is closed when it doesn’t stop', async () => {
     const busy = await tables.sitDown('Ann', { roomId: 'endless' })
-    vi.spyOn(tables.core, 'partyList').mockImplementation(slowly)
+    vi.spyOn(tables.core, 'partyFor').mockImplementation(slowly)
     for (let asked = 0; asked < 30; asked++) busy.say('gm:party', 'x'.repeat(100_000))
     await vi.waitUntil(() => busy.socket.disconnected)
   })

@@ -1,8 +1,8 @@
 // Seats whose players the GM sent away. What somebody made stays with the table, in its file and its backups,
 // until they come back; meanwhile it counts nowhere, and nobody is sent it.
-import { blankCharacter, sanitizeCharacter } from '../../engine/index.ts'
+import { isBlank, isMadeAlike } from '../../engine/index.ts'
 import { keyed } from '../../engine/records.ts'
-import type { Character, Pack } from '../../engine/types.ts'
+import type { Character } from '../../engine/types.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import type { AsideSeat, SeatToken } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
@@ -19,11 +19,11 @@ export function setAside(core: AsideCore, room: Room, seat: Seat, another?: Seat
   const characters = keyed<Character>()
   for (const [systemId, made] of Object.entries(seat.characters)) {
     const pack = core.packFor(systemId)
+    const theirOther = another?.characters[systemId]
+    const isKnown =
+      pack && (isBlank(pack, made) || (theirOther && isMadeAlike(pack, made, theirOther)))
     // Of a game that is gone nobody can say whether anything was made.
-    const known = pack ? [blankCharacter(pack), another?.characters[systemId]] : []
-    if (!known.some((other) => pack && other && isSame(pack, made, other))) {
-      characters[systemId] = made
-    }
+    if (!isKnown) characters[systemId] = made
   }
   const portrait = isBanned(room, seat) ? null : seat.portrait
   const hasToken = mapsOf(room).some(({ tokens }) =>
@@ -67,12 +67,3 @@ export function giveWay(core: AsideCore, room: Room): void {
 }
 
 const isBanned = (room: Room, { token }: Seat) => room.banned.get(token)?.until === null
-
-/** Whether two characters were made alike, whatever befell them since. */
-function isSame(pack: Pack, one: Character, other: Character): boolean {
-  const madeOf = (somebody: Character) => {
-    const { name, fields, attributes, skills, lists } = sanitizeCharacter(pack, somebody)
-    return JSON.stringify([name, fields, attributes, skills, lists])
-  }
-  return madeOf(one) === madeOf(other)
-}

@@ -1,14 +1,16 @@
 import { refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
+import { fewATick } from '../tables/once-a-tick.ts'
 import { cameByCode } from './handshake.ts'
 
-const SHEETS_AT_ONCE = 2
+/** Characters that come in one answer. */
+const SMALL_PARTY = 6
 
 /** The list of games, leaving a table, and the GM's view of everybody's sheets. */
 export function registerTableEvents(
   connection: Connection,
-  core: Pick<Core, 'gamesList' | 'markOffline' | 'partyList' | 'restart'>,
+  core: Pick<Core, 'gamesList' | 'gathered' | 'markOffline' | 'partyFor' | 'restart' | 'sendEntry'>,
 ): void {
   connection.onAnyone('games:list', (_payload, _reply, wantsAnswer) => {
     if (!wantsAnswer) return
@@ -25,16 +27,24 @@ export function registerTableEvents(
     core.restart.maybeEarly()
   })
 
+  const sendLater = fewATick(
+    (room, seat) => {
+      const here = connection.here()
+      if (here?.room === room && here.seat.isGM) core.sendEntry(room, here.seat, seat)
+    },
+    core.gathered,
+    1,
+  )
   connection.on(
     'gm:party',
     { who: 'gm', refusal: 'Only the GM can see the whole party.' },
-    (_payload, { room }, reply) => {
-      const party = core.partyList(room)
-      if (!cameByCode(connection.socket)) return { party }
-      // A relay carries no answer as long as six sheets. The others follow one by one.
-      const early = party.slice(0, SHEETS_AT_ONCE)
-      reply({ party: early, more: true })
-      for (const entry of party.slice(early.length)) connection.socket.emit('party:update', entry)
+    ({ asksOn }, { room, seat }) => {
+      // A relay carries no answer as long as six sheets.
+      const small = cameByCode(connection.socket) ? 1 : SMALL_PARTY
+      const { party, left, isWhole } = core.partyFor(room, seat, small)
+      if (isWhole) return { party }
+      if (asksOn !== true) for (const each of left) sendLater(room, each)
+      return { party, more: true, left: left.length }
     },
   )
 }

@@ -93,7 +93,9 @@ function compare(room: Room, { player, knows }: Page, what: string): void {
   const { core } = tables
   // Of a copy nothing is known that was worked out before.
   const { room: view, players, encounter, party } = welcome(core, { ...room }, seat)
-  const characters = core.partyList(room).filter(({ seatId }) => seat.isGM || seatId === seat.id)
+  // Asked for somebody else, or the server would take it for sent.
+  const { party: everybody } = core.partyFor(room, { ...seat }, Number.POSITIVE_INFINITY)
+  const characters = everybody.filter(({ seatId }) => seat.isGM || seatId === seat.id)
   const now = {
     room: view,
     players,

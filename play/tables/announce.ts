@@ -1,9 +1,8 @@
 // What happens at a table is said here once: kept in its log, saved, and sent to whoever may see it.
 import { randomBytes } from 'node:crypto'
-import type { Line, LogEntry, PartyEntry, SeenEntry } from '../../protocol/index.ts'
+import type { Line, LogEntry, SeenEntry } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
-import { fewATick } from './once-a-tick.ts'
-import { bySeniority, connectionsOf, type Room, type Seat } from './room.ts'
+import type { Room, Seat } from './room.ts'
 
 /** Lines that a table keeps. */
 export const MAX_LOG = 200
@@ -43,54 +42,4 @@ export function viewFor(entry: LogEntry, seat: Seat | null): SeenEntry {
 
 export function pushPlayers(core: Pick<Core, 'io' | 'playerList'>, room: Room): void {
   core.io.to(room.id).emit('players', core.playerList(room))
-}
-
-type PartyReader = Pick<Core, 'packFor' | 'resolveCharacter' | 'publicSheet'>
-
-export function partyEntry(core: PartyReader, room: Room, seat: Seat): PartyEntry {
-  const pack = core.packFor(room.systemId)
-  const character = (pack && seat.characters[pack.id]) ?? null
-  return {
-    seatId: seat.id,
-    player: seat.name,
-    color: seat.color,
-    isGM: seat.isGM,
-    online: seat.socketId !== null,
-    character,
-    sheet:
-      pack && character ? core.publicSheet(core.resolveCharacter(pack, character), pack) : null,
-  }
-}
-
-export function partyList(core: PartyReader, room: Room): PartyEntry[] {
-  return bySeniority(room).map((seat) => partyEntry(core, room, seat))
-}
-
-/** Tells the GMs that one seat's character changed; not the GM who changed it. */
-export function notifyParty(
-  core: Pick<Core, 'io'> & PartyReader,
-  room: Room,
-  changedSeat: Seat,
-  bySeat: Seat | null,
-): void {
-  const gms = connectionsOf(room, { isGM: true }).filter((id) => id !== bySeat?.socketId)
-  if (gms.length > 0) core.io.to(gms).emit('party:update', partyEntry(core, room, changedSeat))
-}
-
-/** The same, once for all that was changed meanwhile. A GM who made only some of it is told too. */
-export function partyNotifier(
-  gathered: Core['gathered'],
-  notify: Core['notifyParty'],
-): Core['notifyParty'] {
-  const changedBy = new WeakMap<Seat, Seat | null>()
-  const tell = fewATick((room, changedSeat) => {
-    const by = changedBy.get(changedSeat) ?? null
-    changedBy.delete(changedSeat)
-    notify(room, changedSeat, by)
-  }, gathered)
-  return (room, changedSeat, bySeat) => {
-    const isOthersToo = changedBy.has(changedSeat) && changedBy.get(changedSeat) !== bySeat
-    changedBy.set(changedSeat, isOthersToo ? null : bySeat)
-    tell(room, changedSeat)
-  }
 }

@@ -34,12 +34,13 @@ const SEATS_A_TICK = 8
 export function fewATick(
   push: (room: Room, seat: Seat) => void,
   gathered: (push: (room: Room) => void) => (room: Room) => void,
+  atOnce = SEATS_A_TICK,
 ): (room: Room, seat: Seat) => void {
   const waiting = new Map<Room, Set<Seat>>()
   const pushSome = gathered((room) => {
     const seats = waiting.get(room) ?? new Set()
     try {
-      for (const seat of [...seats].slice(0, SEATS_A_TICK)) {
+      for (const seat of [...seats].slice(0, atOnce)) {
         seats.delete(seat)
         // Whoever was removed meanwhile is no news any more.
         if (room.seats.get(seat.token) === seat) push(room, seat)

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { refused, type SeatId } from '../../../protocol/index.ts'
+import { type PartyEntry, refused, type SeatId } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { partyLayout } from '../sheet/party-layout.ts'
 import type { TableHandle } from '../table/handle.ts'
@@ -86,8 +86,9 @@ function Sheets({ table, pack, onClose }: Props & { pack: PackFile }) {
       />
     )
   }
-  const made = party.filter(({ character }) => character)
-  const making = party.filter(({ character, isGM }) => !character && !isGM)
+  const hasMade = ({ character, isBlank }: PartyEntry) => character !== null && !isBlank
+  const made = party.filter(hasMade)
+  const making = party.filter((entry) => !hasMade(entry) && !entry.isGM)
   return (
     <Frame
       facts={`${made.length} ${made.length === 1 ? 'character' : 'characters'} · ${pack.name}`}

@@ -116,9 +116,12 @@ export function createTable(options: ConnectionOptions): TableHandle {
       say('gm:character:roll', { seatId, target, mode, secret, riders, ...aim() }),
 
     async loadParty() {
-      const answer = await ask('gm:party', {})
-      if ('party' in answer) set(change.partyCame(state(), answer))
-      return answer
+      for (;;) {
+        const answer = await ask('gm:party', { asksOn: true })
+        if (!('party' in answer)) return answer
+        set(change.partyCame(state(), answer))
+        if (!answer.left) return answer
+      }
     },
     async saveCharacter(...asked) {
       const answer = await ask('character:save', REQUESTS.saveCharacter.payload(...asked))

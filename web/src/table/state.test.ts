@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SeenEntry } from '../../../protocol/index.ts'
+import type { PartyEntry, PlayerRecord, SeenEntry } from '../../../protocol/index.ts'
 import {
   encounterCame,
   entryCame,
@@ -7,6 +7,7 @@ import {
   left,
   lost,
   MAX_LOG,
+  partyCame,
   START,
   unreachable,
 } from './state.ts'
@@ -42,4 +43,15 @@ test('a seat that moved to another page stays moved when its connection closes',
 
 test('who leaves while the table is out of reach isn’t told that the page goes on trying', () => {
   expect({ ...START, ...unreachable(START, 'timeout'), ...left() }.error).toBe('')
+})
+
+test('a part of a large party changes those who are in it, and everybody keeps their place', () => {
+  const [ann, bo, cy, gone] = ['Ann', 'Bo', 'Cy', 'Di'].map((player) => {
+    const nobody = { color: '', isGM: false, online: true, character: null, sheet: null }
+    return { seatId: player, player, ...nobody }
+  }) as [PartyEntry, PartyEntry, PartyEntry, PartyEntry]
+  const players = [ann, bo, cy].map(({ seatId }) => ({ id: seatId })) as PlayerRecord[]
+  const before = { ...START, players, party: [ann, cy, gone] }
+  const away = { ...cy, online: false }
+  expect(partyCame(before, { party: [away, bo], more: true }).party).toEqual([ann, bo, away])
 })

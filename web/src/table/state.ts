@@ -1,4 +1,5 @@
 // How each thing that happens to a table changes what the page knows of it. Pure: no connection, no clock.
+import { NEW_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type {
   CharacterPush,
   EncounterView,
@@ -175,9 +176,12 @@ export function partyCame(
   const known = new Map(before.party.map((entry) => [entry.seatId, entry]))
   const came = party.map((entry) => keepSame(known.get(entry.seatId) ?? entry, entry))
   for (const { seatId } of came) known.delete(seatId)
-  // Until the others follow, they are as they were.
-  const seated = new Set(more ? before.players.map(({ id }) => id) : [])
-  return { party: [...came, ...[...known.values()].filter(({ seatId }) => seated.has(seatId))] }
+  if (!more) return { party: came }
+  // The others are as they were.
+  const places = new Map(before.players.map(({ id }, place) => [id, place]))
+  const placeOf = ({ seatId }: PartyEntry) => places.get(seatId) ?? places.size
+  const others = [...known.values()].filter(({ seatId }) => places.has(seatId))
+  return { party: [...came, ...others].sort((a, b) => placeOf(a) - placeOf(b)) }
 }
 
 export function partyEntryCame({ party }: TableState, entry: PartyEntry): Change {
@@ -194,8 +198,13 @@ export function partyCharacterCame(
   seatId: SeatId | undefined,
   { character, sheet }: CharacterPush,
 ): Change {
-  const changed = (entry: PartyEntry) =>
-    entry.seatId === seatId ? { ...entry, character, sheet } : entry
+  const changed = (entry: PartyEntry) => {
+    if (entry.seatId !== seatId) return entry
+    const { isBlank, ...known } = entry
+    // A new one that its GM's page only saved is none that somebody made. The next list knows for sure.
+    const isStill = isBlank && character.name === NEW_CHARACTER_NAME
+    return { ...known, character, sheet, ...(isStill && { isBlank }) }
+  }
   return { party: party.map(changed) }
 }
 

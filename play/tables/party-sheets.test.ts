@@ -1,0 +1,82 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PartyEntry } from '../../protocol/index.ts'
+import { openTables, type Tables } from '../../tests/open-tables.ts'
+import type { Player } from '../../tests/player.ts'
+import { hero } from '../../tools/srd/test-hero.ts'
+
+let tables: Tables
+beforeAll(async () => {
+  tables = await openTables()
+  tables.signIn({ tier: 'ultimate' })
+})
+afterAll(() => tables.close())
+
+const { character } = hero({ class: 'wizard', level: 3 })
+
+/** Ann hosts a table at which so many have made a character. */
+async function campaign(roomId: string, heroes: number): Promise<{ gm: Player; party: Player[] }> {
+  const gm = await tables.sitDown('Ann', { roomId, systemId: 'srd-5-2' })
+  const party: Player[] = []
+  for (let i = 1; i <= heroes; i++) {
+    const player = await tables.sitDown(`Bo ${i}`, { roomId })
+    await player.ask('character:save', { character: { ...character, name: `Hero ${i}` } })
+    party.push(player)
+  }
+  await gm.ask('room:heard')
+  return { gm, party }
+}
+
+const namesOf = (party: unknown) =>
+  (party as PartyEntry[]).flatMap(({ character }) => character?.name ?? [])
+
+/** As a page asks, until it has everything. */
+async function answers(gm: Player): Promise<string[][]> {
+  const { party, left } = await gm.ask('gm:party', { asksOn: true })
+  return [namesOf(party), ...(left ? await answers(gm) : [])]
+}
+
+test('who has only sat down has made nothing, until they write something on their sheet', async () => {
+  const { gm } = await campaign('porch', 0)
+  const cy = await tables.sitDown('Cy', { roomId: 'porch' })
+  const { character: blank } = await cy.ask('character:save', { character: null })
+  const theirs = async () => ((await gm.ask('gm:party')).party as PartyEntry[])[1]
+  expect(await theirs()).toMatchObject({ player: 'Cy', isBlank: true })
+  const fields = { ...Object(blank).fields, notes: 'Afraid of owls' }
+  await cy.ask('character:save', { character: { ...Object(blank), fields } })
+  expect(await theirs()).toMatchObject({ character: { fields } })
+  expect(await theirs()).not.toHaveProperty('isBlank')
+})
+
+test('a large party comes one by one, and later only whose character has changed', async () => {
+  const { gm, party } = await campaign('hall', 8)
+  const again = await tables.sitDown('Ann', { roomId: 'hall', token: gm.token })
+  const whole = Array.from({ length: 8 }, (_, i) => `Hero ${i + 1}`)
+  const first = await answers(again)
+  expect(first.flat()).toEqual(whole)
+  expect(first[0]).toHaveLength(1)
+  expect(await answers(again)).toEqual([[]])
+
+  await party[4]?.ask('character:save', { character: { ...character, name: 'Owl' } })
+  await again.until(() => again.last('party:update')?.character?.name === 'Owl')
+  expect(await answers(again)).toEqual([[]])
+
+  // Whoever was shown out is forgotten on both sides.
+  const out = party[2]
+  await again.ask('gm:moderate', { action: 'kick', seatId: out?.reply.you.id })
+  expect(await answers(again)).toEqual([[]])
+  await tables.sitDown('Bo 3', { roomId: 'hall', token: out?.token })
+  expect(await answers(again)).toEqual([['Hero 3']])
+})
+
+test('a page that doesn’t ask on is sent the others, while everybody else is heard', async () => {
+  const { gm } = await campaign('barn', 8)
+  const again = await tables.sitDown('Ann', { roomId: 'barn', token: gm.token })
+  const { party, left } = await again.ask('gm:party')
+  again.say('chat', { text: 'Next?' })
+  const updates = () =>
+    again.heard.flatMap(({ event, payload }) => (event === 'party:update' ? [payload] : []))
+  await again.until(() => updates().length === left)
+  expect([...namesOf(party), ...namesOf(updates())].sort()).toHaveLength(8)
+  const order = again.heard.map(({ event }) => event)
+  expect(order.indexOf('event')).toBeLessThan(order.lastIndexOf('party:update'))
+})
