@@ -6,8 +6,12 @@ interface Box {
   inside: Buffer
 }
 
+/** Boxes, or pieces of pictures. A small file can name billions of them, and all tables would wait while they are read. */
+const MOST_PARTS = 10_000
+
 /** A file of boxes that hold boxes. One that isn't whole ends the list. */
 function* boxesIn(bytes: Buffer): Generator<Box> {
+  let left = MOST_PARTS
   for (let at = 0; at + 8 <= bytes.length; ) {
     const said = bytes.readUInt32BE(at)
     const isLong = said === 1 && at + 16 <= bytes.length
@@ -15,6 +19,7 @@ function* boxesIn(bytes: Buffer): Generator<Box> {
     const length = isLong ? Number(bytes.readBigUInt64BE(at + 8)) : said || bytes.length - at
     const head = isLong ? 16 : 8
     if (length < head || at + length > bytes.length) return
+    if (left-- === 0) throw new RangeError('It holds too many boxes.')
     const name = bytes.toString('latin1', at + 4, at + 8)
     yield { name, inside: bytes.subarray(at + head, at + length) }
     at += length
@@ -109,6 +114,7 @@ function* itemsIn(bytes: Buffer, meta: Buffer): Generator<{ id: number; data: Bu
   const iloc = boxIn(meta, 'iloc')
   const idat = [...boxesIn(meta)].find(({ name }) => name === 'idat')?.inside
   let left = bytes.length
+  let more = MOST_PARTS
   let at = 6
   const next = (length: number) => {
     at += length
@@ -132,6 +138,7 @@ function* itemsIn(bytes: Buffer, meta: Buffer): Generator<{ id: number; data: Bu
       const piece = from.subarray(start, length ? start + length : undefined)
       left -= piece.length
       if (left < 0) throw new RangeError('Its pieces overlap.')
+      if (more-- === 0) throw new RangeError('It lies in too many pieces.')
       pieces.push(piece)
     }
     yield { id, data: Buffer.concat(pieces) }

@@ -45,6 +45,13 @@ function lyingAvif(): Buffer {
   return lying
 }
 
+/** Its one picture lies in 65,535 pieces behind the file's end. */
+function emptyAvif(): Buffer {
+  const empty = Buffer.from(AVIF)
+  hex('0040 0001 0001 0000 ffffffff ffff').copy(empty, empty.indexOf('iloc') + 8)
+  return empty
+}
+
 test.each<[what: string, bytes: Buffer, refusal: string | null]>([
   ['a phone’s photo', photo(5712, 4284), null],
   ['a wide one of as many pixels', photo(12_000, 2000), null],
@@ -55,6 +62,7 @@ test.each<[what: string, bytes: Buffer, refusal: string | null]>([
   ['an icon with a huge file in it', icon(9000), '9,000 × 9,000'],
   ['an AVIF', AVIF, null],
   ['an AVIF that calls itself small', lyingAvif(), '61,038 × '],
+  ['an AVIF in countless empty pieces', emptyAvif(), 'can’t tell how large'],
   ['an AVIF that ends too early', AVIF.subarray(0, 200), 'can’t tell how large'],
   ['a picture without anything in it', hex('89504e470d0a1a0a 00'), null],
 ])('%s is judged by all that browsers would work out', (_what, bytes, refusal) => {
