@@ -147,7 +147,10 @@ test('an order and the payment that settles it outlive a restart, the oldest giv
   const first = busy.recordOrder({ ...wanted, status: 'started' })
   for (let press = 0; press < 4999; press++) busy.recordOrder({ ...wanted, status: 'started' })
   expect(busy.orderById(first.id)).toEqual(first)
+  // The computer's clock is months ahead for a moment.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 200 * 86_400_000 })
   const last = busy.recordOrder({ ...wanted, status: 'failed', note: 'no' })
+  vi.useRealTimers()
   expect(busy.orderById(first.id)).toBeNull()
   expect(busy.recentOrders(2)).toEqual([last, busy.recentOrders(5000)[1]])
   expect(busy.recentOrders(9999)).toHaveLength(5002)

@@ -1,6 +1,7 @@
 // The public service's record of what is for sale and of every attempt to buy. Its one file is sealed, because the
 // orders say who tried to buy what.
 import { own } from '../../engine/records.ts'
+import { makePatientClock } from '../../ground/clock.ts'
 import { text, type Untrusted } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { SealedFile } from '../../ground/secrets/sealed-file.ts'
@@ -33,6 +34,7 @@ const NOT_THERE = refuse('No such item.')
 /** A change is on the disk before it is answered. One that can't be saved throws, and stays in memory. */
 export class Shop {
   private readonly file: SealedFile
+  private readonly surelyPast = makePatientClock()
   private shop: StoredShop = { items: [], systems: {}, orders: [], events: [] }
 
   /** Without a folder it lives in memory. */
@@ -222,7 +224,7 @@ export class Shop {
 
   private save(changes: Partial<StoredShop>): void {
     const next = { ...this.shop, ...changes }
-    this.shop = { ...next, orders: withoutOldest(next.orders, Date.now()) }
+    this.shop = { ...next, orders: withoutOldest(next.orders, this.surelyPast()) }
     this.file.write(this.shop)
   }
 }
