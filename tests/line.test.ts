@@ -117,6 +117,7 @@ test('a panel that is first opened without a line opens with the next one', asyn
 
 test('a phone that wakes up on a dead line shows within seconds what happened meanwhile', async () => {
   await part('Map').tap()
+  await phone.locator('.status-pill.online').waitFor()
   line.die()
   await gm.getByRole('button', { name: 'Encounter', exact: true }).click()
   await gm.getByRole('button', { name: 'Add the party' }).click()
