@@ -2,13 +2,13 @@ import { memo, useEffect, useRef } from 'react'
 import type { CombatantView, PlayerRecord } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
+import { type Report, useReport } from '../table/use-report.ts'
 import { Button } from '../ui/Button.tsx'
 import { TOUCH, useMedia } from '../ui/use-media.ts'
 import { AddEffect } from './AddEffect.tsx'
 import { CombatantChip } from './CombatantChip.tsx'
 import { CombatantName } from './CombatantName.tsx'
 import { ReactionButton } from './ReactionButton.tsx'
-import { type Report, useReport } from './use-report.ts'
 import './EncounterBar.css'
 
 /** The fight at a glance, for everybody: whose turn it is, how each of them does, and at whom this seat aims. */
@@ -23,7 +23,7 @@ export const EncounterBar = memo(function EncounterBar({
   const me = table.use((state) => state.me)
   const players = table.use((state) => state.players)
   const targetId = table.use((state) => state.targetId)
-  const { problem, report } = useReport()
+  const { problem, report } = useReport(table)
   const touch = useMedia(TOUCH)
   const active = combatants.find(({ isTurn }) => isTurn)
   const list = useTurnInView(active?.id)

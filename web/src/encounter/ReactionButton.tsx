@@ -4,10 +4,10 @@ import { textOption } from '../sheet/options.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
+import type { Report } from '../table/use-report.ts'
 import { Button } from '../ui/Button.tsx'
 import { onEscape } from '../ui/on-escape.ts'
 import { AskForm } from '../ui/Press.tsx'
-import type { Report } from './use-report.ts'
 
 /** The way of a player to step in on somebody else's turn, in games that know one. */
 export function ReactionButton({

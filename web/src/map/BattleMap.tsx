@@ -4,6 +4,7 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import { type RoomView, refused, type StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { sendFile } from '../table/send-file.ts'
+import { useReport } from '../table/use-report.ts'
 import { Button } from '../ui/Button.tsx'
 import { FileChooser } from '../ui/FileButton.tsx'
 import { TOUCH, useMedia } from '../ui/use-media.ts'
@@ -37,17 +38,6 @@ export function BattleMap(props: MapProps) {
   return room ? <MapOf {...props} room={room} /> : <section className="map" />
 }
 
-/** Why the table refused what was asked of it last. */
-function useProblem() {
-  const [problem, setProblem] = useState('')
-  const report = useCallback(async (asked: Promise<object>) => {
-    setProblem('')
-    const answer = await asked
-    if (refused(answer)) setProblem(answer.error)
-  }, [])
-  return { problem, report }
-}
-
 const NO_STAIRS: StairView[] = []
 const PICTURES = 'image/png,image/jpeg,image/gif,image/webp'
 
@@ -60,7 +50,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const [toPlace, setToPlace] = useState<Placing | null>(null)
   const [pickedId, setPicked] = useState<string | null>(null)
   const [drawers, setDrawers] = useState<Drawers>({ tokens: false, maps: false })
-  const { problem, report } = useProblem()
+  const { problem, report } = useReport(table)
   const [sending, setSending] = useState('')
   const touch = useMedia(TOUCH)
   const chooser = useRef<HTMLInputElement>(null)

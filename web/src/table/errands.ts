@@ -34,8 +34,6 @@ export interface Errand {
   end(answer: Given): void
 }
 
-export type Errands = ReturnType<typeof createErrands>
-
 export function createErrands(onOverdue: (errand: Errand) => void) {
   /** In the order in which they were sent. */
   const open = new Set<Errand>()

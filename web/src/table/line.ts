@@ -24,8 +24,6 @@ interface Listener {
   onUnreachable(why: string): void
 }
 
-export type Line = ReturnType<typeof createLine>
-
 export function createLine({ onLine, onLost, onUnreachable }: Listener) {
   let socket: ServerSocket | null = null
   let retry: ReturnType<typeof setTimeout> | undefined

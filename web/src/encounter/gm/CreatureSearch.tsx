@@ -5,12 +5,12 @@ import {
   refused,
 } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { DigitBox } from '../../ui/DigitBox.tsx'
 import { Row, Rows } from '../../ui/Rows.tsx'
 import { SearchBox } from '../../ui/SearchBox.tsx'
-import type { Report } from '../use-report.ts'
 import './CreatureSearch.css'
 
 const TYPING_MS = 200

@@ -2,12 +2,12 @@ import { useEffect, useRef, useState } from 'react'
 import { refused } from '../../../../protocol/index.ts'
 import type { PackFile } from '../../sheet/pack-file.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import { useReport } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { PanelTitle } from '../../ui/PanelTitle.tsx'
 import { Segments } from '../../ui/Segments.tsx'
 import { SidePanel } from '../../ui/SidePanel.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
-import { useReport } from '../use-report.ts'
 import { CombatantCard } from './CombatantCard.tsx'
 import { CreatureSearch } from './CreatureSearch.tsx'
 import { MakeCreature } from './MakeCreature.tsx'
@@ -38,7 +38,7 @@ export function EncounterPanel({
   const [mode, setMode] = useState(NORMAL)
   const [making, setMaking] = useState(false)
   const [made, setMade] = useState(0)
-  const { problem, done, report } = useReport()
+  const { problem, done, report } = useReport(table)
   const touch = useMedia(TOUCH)
   const target = combatants.find(({ id }) => id === targetId)
   const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)

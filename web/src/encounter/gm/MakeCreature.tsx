@@ -9,10 +9,10 @@ import {
 } from '../../../../protocol/index.ts'
 import { NumberInput } from '../../sheet/fields/NumberInput.tsx'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { AskForm } from '../../ui/Press.tsx'
-import type { Report } from '../use-report.ts'
 import { PasteCreatures } from './PasteCreatures.tsx'
 import './MakeCreature.css'
 

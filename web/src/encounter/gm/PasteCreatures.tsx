@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { refuse, refused } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import type { Report } from '../use-report.ts'
 
 const EXAMPLE = `[{ "name": "Cave Troll", "type": "Large giant", "cr": "5",
   "ac": 15, "hp": 84, "hpDice": "8d10+40", "speed": "30 ft",

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { SheetRow } from '../../../../engine/types.ts'
 import { refused } from '../../../../protocol/index.ts'
 import { Button } from '../../ui/Button.tsx'
+import { useAsked } from '../../ui/use-asked.ts'
 import type { PackListFile } from '../pack-file.ts'
 import type { SheetContext } from '../types.ts'
 import { CastMenu } from './CastMenu.tsx'
@@ -24,6 +25,7 @@ export function CastControl({
 }) {
   const [open, setOpen] = useState<Element | null>(null)
   const [note, setNote] = useState('')
+  const { busy, ask } = useAsked()
   const level = Number(values[list.casting?.levelColumn ?? '']) || 0
   if (level <= 0) return null
   const choices = slots.filter((slot) => slot.level >= level)
@@ -32,9 +34,9 @@ export function CastControl({
   }
 
   async function cast(slot: Slots) {
-    setOpen(null)
     const how = slot.pact ? { pact: true } : { level: slot.level, pact: false }
-    const answer = await act('cast', { list: list.key, row: index, ...how })
+    const answer = await ask(() => act('cast', { list: list.key, row: index, ...how }))
+    setOpen(null)
     setNote(
       refused(answer)
         ? answer.error
@@ -62,6 +64,7 @@ export function CastControl({
           level={level}
           choices={choices}
           under={open}
+          busy={busy}
           onCast={cast}
           onClose={() => setOpen(null)}
         />

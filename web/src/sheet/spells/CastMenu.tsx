@@ -9,6 +9,7 @@ export function CastMenu({
   level,
   choices,
   under,
+  busy,
   onCast,
   onClose,
 }: {
@@ -16,7 +17,9 @@ export function CastMenu({
   level: number
   choices: readonly Slots[]
   under: Element
-  onCast: (slot: Slots) => void
+  /** A cast is on its way, at whichever level. */
+  busy: boolean
+  onCast: (slot: Slots) => Promise<void>
   onClose: () => void
 }) {
   return (
@@ -27,6 +30,7 @@ export function CastMenu({
           <Press
             key={`${slot.pact}${slot.level}`}
             asks
+            off={busy}
             disabled={slot.left <= 0}
             onClick={() => onCast(slot)}
           >
