@@ -1,6 +1,7 @@
 // Ties the parts of the server together into the one record that all of them are handed. A part may call any
 // other once start-up is over; while it runs, only what was built before it.
 import { sheetOf } from '../engine/character/sheet-cache.ts'
+import type { TableId } from '../protocol/index.ts'
 import type {
   Accounts,
   ContentDoor,
@@ -18,6 +19,7 @@ import { pushRoom } from './seen/push-room.ts'
 import * as views from './seen/room-view.ts'
 import { situationsFor } from './seen/situations.ts'
 import { tellOwner } from './sheet/change-character.ts'
+import { giveBack } from './sheet/leftovers.ts'
 import { tablesOf } from './store/owned.ts'
 import { deleteTable, flushAll, loadTable, saveTable } from './store/store.ts'
 import * as announce from './tables/announce.ts'
@@ -139,7 +141,12 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     packs: core.packs,
     packFor: core.packFor,
     saveTable,
-    loadTable,
+    loadTable(id: TableId) {
+      const room = loadTable(id)
+      // Its game systems may have been mended while no server ran.
+      if (room) giveBack(core, room)
+      return room
+    },
   }
   return core
 }

@@ -73,7 +73,8 @@ test('what new rules have no place for is named to the GM, and comes back with t
   const fields = tides.fields.map((each) =>
     each.key === 'notes' ? { ...each, type: 'number', default: 0 } : each,
   )
-  writeFileSync(file, JSON.stringify({ ...tides, fields }))
+  const reworked = JSON.stringify({ ...tides, fields })
+  writeFileSync(file, reworked)
   const line = 'Some of what Mira had is no longer in the rules of Tides.'
   await gm.until(() => JSON.stringify(gm.lines()).includes(line), line)
   await gm.ask('gm:rest', { kind: 'long', seatIds: [bo.reply.you.id] })
@@ -82,5 +83,19 @@ test('what new rules have no place for is named to the GM, and comes back with t
   writeFileSync(file, rules)
   const back = () => JSON.stringify(bo.last('character:changed')).includes(notes)
   await bo.until(back, 'that the notes are back')
-  for (const player of [gm, bo]) player.close()
+
+  // The same, with rules that are mended while the server is off.
+  writeFileSync(file, reworked)
+  await gm.until(
+    () => gm.lines().filter((entry) => JSON.stringify(entry).includes(line)).length > 1,
+  )
+  await gm.ask('gm:rest', { kind: 'long', seatIds: [bo.reply.you.id] })
+  await server.stop()
+  writeFileSync(file, rules)
+  server = await start(server.port)
+  const again = await sitDown(server.url, 'Bo', { roomId: 'dunes', token: bo.token })
+  expect(await again.ask('character:save', { character: null })).toMatchObject({
+    character: { fields: { notes } },
+  })
+  again.close()
 })

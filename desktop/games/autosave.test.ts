@@ -101,6 +101,15 @@ test('a table that can’t be copied keeps its last good copy', () => {
   expect(kept()).toEqual({ harbour: 'first evening', mine: 'a light place' })
 })
 
+test('a copy that can’t be put by costs no other game its own', () => {
+  for (const name of ['harbour', 'mine']) save(name, 'first evening')
+  copyOnce(tables, backups)
+  mkdirSync(join(backups, EARLIER, '2026-01-09', 'harbour.json'), { recursive: true })
+  for (const name of ['harbour', 'mine']) save(name, 'second evening', { on: '2026-01-10' })
+  copyOnce(tables, backups)
+  expect(said(EARLIER, '2026-01-09', 'mine.json')).toBe('first evening')
+})
+
 test('a copy that a crash left under its other name still counts', () => {
   save('harbour', 'first evening')
   copyOnce(tables, backups)

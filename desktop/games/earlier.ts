@@ -13,6 +13,8 @@ import {
   statSync,
 } from 'node:fs'
 import { join } from 'node:path'
+import { inAMoment } from '../../ground/files/held.ts'
+import { reasonOf } from '../../ground/input/reason.ts'
 
 export const EARLIER = 'earlier'
 
@@ -28,12 +30,23 @@ const DAY = /^(\d{4}-\d{2}-\d{2})(?: \(\d+\))?$/
 /** Takes from a backup that has been replaced what no later one holds: the last copy of a day, or of a game. */
 export function keepEarlier(replaced: string, current: string, earlier: string): void {
   const kept = readdirSync(replaced).filter((name) => {
-    const [before, now] = [join(replaced, name), join(current, name)]
-    if (existsSync(now) && dayOf(before) === dayOf(now) && isSameGame(before, now)) return false
-    renameSync(before, placeFor(before, name, earlier))
-    return true
+    try {
+      return inAMoment(() => keepOne(name, replaced, current, earlier))
+    } catch (fault) {
+      // The others are still kept.
+      console.error(`  How ${name} was before couldn’t be kept: ${reasonOf(fault)}`)
+      return false
+    }
   })
   if (kept.length > 0) thinOut(earlier)
+}
+
+/** False where a later one holds it. */
+function keepOne(name: string, replaced: string, current: string, earlier: string): boolean {
+  const [before, now] = [join(replaced, name), join(current, name)]
+  if (existsSync(now) && dayOf(before) === dayOf(now) && isSameGame(before, now)) return false
+  renameSync(before, placeFor(before, name, earlier))
+  return true
 }
 
 function placeFor(copy: string, name: string, earlier: string): string {

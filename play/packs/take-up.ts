@@ -1,15 +1,17 @@
 // What tables make of game systems that were loaded anew.
 import type { Core } from '../core.ts'
 import { changeCharacters } from '../sheet/change-character.ts'
-import { tellOutdated } from '../sheet/leftovers.ts'
+import { giveBack, tellOutdated } from '../sheet/leftovers.ts'
 import type { Room } from '../tables/room.ts'
 import { type Reloaded, tellGMsAboutPacks } from './registry.ts'
 
 export function takeUpPacks(core: Core, reloaded: Reloaded): void {
   tellGMsAboutPacks(core, reloaded)
   for (const room of core.rooms.values()) {
+    if (room.systemId && reloaded.changed.includes(room.systemId)) goOnWithNew(core, room)
+    // Those whom nobody is shown now need no word of it.
+    giveBack(core, room)
     if (room.awaitedSystem !== null) returnToOwn(core, room)
-    else if (room.systemId && reloaded.changed.includes(room.systemId)) giveBack(core, room)
   }
 }
 
@@ -32,7 +34,7 @@ function returnToOwn(core: Core, room: Room): void {
 }
 
 /** What waited for these rules takes its place again, whoever is there to see it. */
-function giveBack(core: Core, room: Room): void {
+function goOnWithNew(core: Core, room: Room): void {
   const pack = core.packFor(room.systemId)
   if (!pack) return
   tellOutdated(core, room, pack)

@@ -84,6 +84,16 @@ test('a GM gives a newcomer the seat of somebody who is away, character and all'
   ).toEqual(['Ann', 'Bo', 'Cy'])
 })
 
+test('nobody gets the name of somebody else along with a seat', async () => {
+  const { room, ann, bo } = await played('inn')
+  const gm = await tables.sitDown('Ann', { roomId: 'inn', token: ann.token })
+  await gm.ask('gm:moderate', { action: 'kick', seatId: idOf(bo) })
+  await tables.sitDown('Bo', { roomId: 'inn' })
+  const dee = await tables.sitDown('Dee', { roomId: 'inn' })
+  await give(gm, idOf(bo), dee)
+  expect(room.seats.get(dee.token)).toMatchObject({ id: idOf(bo), name: 'Dee' })
+})
+
 test('what was made on the seat that somebody leaves waits for a GM to give it back', async () => {
   const { room, ann, bo } = await played('barn')
   const gm = await tables.sitDown('Ann', { roomId: 'barn', token: ann.token })

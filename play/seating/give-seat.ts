@@ -12,6 +12,7 @@ type GiveCore = Pick<
   | 'broadcast'
   | 'encounters'
   | 'io'
+  | 'nameTaken'
   | 'packFor'
   | 'presence'
   | 'pushPlayers'
@@ -48,7 +49,9 @@ function giveSeat(core: GiveCore, room: Room, given: Seat, newcomer: Seat): void
     room.seats.delete(seat.token)
     room.setAside.delete(seat.token)
   }
-  const seat = { ...given, token, isGM, coGM, accountId, tier }
+  // Somebody else may go by the name of a seat that was set aside.
+  const name = core.nameTaken(room, given.name, token) ? newcomer.name : given.name
+  const seat = { ...given, token, name, isGM, coGM, accountId, tier }
   room.seats.set(token, seat)
   setAside(core, room, { ...newcomer, token: nobodysKey() }, seat)
   core.broadcast(room, {

@@ -49,6 +49,17 @@ test('whoever is sent away finds character and token again, but no GM’s rights
   expect(room.setAside.size).toBe(0)
 })
 
+test('a character that looks blank because its rules are broken is kept', async () => {
+  const { room, gm } = await host('shed')
+  const bo = await tables.sitDown('Bo', { roomId: 'shed' })
+  await bo.ask('character:save', { character: null })
+  const seat = room.seats.get(bo.token)
+  const species = [{ part: 'fields', key: 'species', value: 'selkie' } as const]
+  if (seat) seat.leftovers['srd-5-2'] = species
+  await sendAway(gm, bo)
+  expect([...room.setAside.values()]).toMatchObject([{ leftovers: { 'srd-5-2': species } }])
+})
+
 test('a full house keeps no more than five hundred seats, and forgets the banned first', async () => {
   const { room, gm } = await host('barn')
   const sent = async (name: string, action: string) => {

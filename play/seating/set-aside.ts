@@ -7,6 +7,7 @@ import { TABLES_DIR } from '../../ground/files/folders.ts'
 import type { AsideSeat, SeatToken } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { dropImage } from '../map/images.ts'
+import { holdsMore } from '../sheet/leftovers.ts'
 import { MAX_OPEN_SEATS, mapsOf, type Room, type Seat } from '../tables/room.ts'
 
 type AsideCore = Pick<Core, 'encounters' | 'packFor' | 'pushRoom' | 'saveTable'>
@@ -20,9 +21,11 @@ export function setAside(core: AsideCore, room: Room, seat: Seat, another?: Seat
   for (const [systemId, made] of Object.entries(seat.characters)) {
     const pack = core.packFor(systemId)
     const theirOther = another?.characters[systemId]
+    // Of a game that is gone, or lacks a part of it, nobody can say whether anything was made.
     const isKnown =
-      pack && (isBlank(pack, made) || (theirOther && isMadeAlike(pack, made, theirOther)))
-    // Of a game that is gone nobody can say whether anything was made.
+      pack &&
+      !holdsMore(pack, seat) &&
+      (isBlank(pack, made) || (theirOther && isMadeAlike(pack, made, theirOther)))
     if (!isKnown) characters[systemId] = made
   }
   const portrait = isBanned(room, seat) ? null : seat.portrait

@@ -70,9 +70,12 @@ test('with another game system its coins reach every page', async () => {
 test.each([
   ['its own game once that loads again', null, 'kessary'],
   ['the one that its GM chose meanwhile', 'fantasy-d20', 'fantasy-d20'],
+  ['the one that stood in for it, where its GM chose to stay with that', 'srd-5-2', 'srd-5-2'],
 ])('a table that waits for its own game plays %s', async (_which, chosen, played) => {
   const room = tables.rooms.get('keep')
   if (!room) throw new Error('the table is gone')
+  // A new line may say as much as the one before.
+  host = await tables.sitDown('Ann', { roomId: 'keep', token: host.token })
   Object.assign(room, { systemId: 'srd-5-2', awaitedSystem: 'kessary' })
   if (chosen) await host.ask('room:update', { systemId: chosen })
   takeUpPacks(tables.core, { packs: [], failures: [], changed: [], added: ['kessary'] })

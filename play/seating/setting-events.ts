@@ -15,7 +15,7 @@ import {
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { hashPassword } from '../tables/password.ts'
-import type { Here, Room } from '../tables/room.ts'
+import { type Here, ownSystemOf, type Room } from '../tables/room.ts'
 import { withinPace } from './pace.ts'
 
 type SettingsCore = Pick<
@@ -111,7 +111,7 @@ const SETTINGS: [keyof Untrusted, Setting][] = [
     'systemId',
     (core, connection, room, payload) => {
       const asked = text(payload.systemId)
-      if (asked === room.systemId) return null
+      if (asked === ownSystemOf(room)) return null
       const pack = core.packFor(asked)
       if (!pack) return refuse('That game system isn’t installed on this server.')
       if (!core.startablePacks(connection.socket.data.account).includes(pack)) {

@@ -1,6 +1,7 @@
 // What a character held and its game system doesn't take any more: an option that was renamed, an ability that was
 // removed. Rules are worked on and updated while people play by them, so it waits on the seat, and takes its place
 // again once they take it, unless somebody chose anew meanwhile.
+import { frozen } from '../../engine/character/frozen.ts'
 import { sanitizeCharacter } from '../../engine/index.ts'
 import { isRecord, own } from '../../engine/records.ts'
 import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
@@ -58,6 +59,30 @@ export function fitted(pack: Pack, { characters, leftovers }: Seat, changed: Cha
       taken.length === 0 ? character : sanitizeCharacter(pack, withLeftovers(character, taken)),
     leftovers: bounded(all.filter((each) => !taken.includes(each))),
     lost: fresh.length > 0,
+  }
+}
+
+/** Whether a seat's character has something that its game system doesn't take at the moment. */
+export function holdsMore(pack: Pack, { characters, leftovers }: Seat): boolean {
+  const stored = characters[pack.id]
+  if ((leftovers[pack.id] ?? []).length > 0) return true
+  return stored !== undefined && lossesOf(pack, stored).length > 0
+}
+
+/**
+ * Puts back what the game systems take again, also on seats that were set aside, and for games that the table doesn't
+ * play now. No page hears of it.
+ */
+export function giveBack(core: Pick<Core, 'packFor'>, { seats, setAside }: Room): void {
+  for (const seat of [...seats.values(), ...setAside.values()]) {
+    for (const [systemId, waiting] of Object.entries(seat.leftovers)) {
+      const pack = core.packFor(systemId)
+      const stored = seat.characters[systemId]
+      if (!pack || !stored || waiting.length === 0) continue
+      const { character, leftovers } = fitted(pack, seat, stored)
+      seat.characters[systemId] = frozen(character)
+      seat.leftovers[systemId] = leftovers
+    }
   }
 }
 

@@ -101,7 +101,11 @@ export function TableOptionsForm({
             value={value.systemId}
             onChange={(event) => change({ systemId: event.target.value })}
           >
-            {!system && <option value={value.systemId} hidden />}
+            {!system && (
+              <option value={value.systemId} hidden>
+                {value.systemId}
+              </option>
+            )}
             {systems.map(({ id, name, source }) => (
               <option key={id} value={id}>
                 {source === 'yours' ? `${name} (made here)` : name}

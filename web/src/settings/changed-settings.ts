@@ -5,9 +5,10 @@ import type { TableOptions } from './TableOptionsForm.tsx'
 export type LiveSettings = Required<Omit<TableOptions, 'name' | 'password'>>
 
 export function liveSettings(room: RoomView): LiveSettings {
-  const { systemId, maxPlayers, listed, shareContent, shared } = room
+  const { systemId, awaited, maxPlayers, listed, shareContent, shared } = room
   return {
-    systemId: systemId ?? '',
+    // What is played meanwhile can be chosen then, to stay with it.
+    systemId: awaited?.systemId ?? systemId ?? '',
     maxPlayers,
     listed,
     shareContent,
