@@ -80,13 +80,17 @@ export interface RollLine extends Spoken, RollResult, Judgement {
   ownerSeatId?: SeatId
   /** Dice that show enough, where these count and not the total. */
   hits?: number
-  /** What came of it, where that isn't a judgement: of a lock, of a dice pool, or of healing that reached nobody. */
+  /** What came of it, where that isn't a judgement: of a lock, of a dice pool, or of what was aimed at nobody. */
   text?: string
   /** A picked lock says who rolled what in words of its own. */
   who?: string
   seatId?: SeatId
   notation?: string
 }
+
+/** Nothing was thrown: all that counts is the save that it asks for. */
+export const isSaveAlone = ({ formula, save, text }: RollLine): boolean =>
+  formula === '0' && Boolean(save || text)
 
 export interface RollSetLine extends Spoken {
   type: 'roll-set'

@@ -200,6 +200,12 @@ test.each([844, 750])(
 
     await page.getByRole('button', { name: 'Character', exact: true }).tap()
     const sheet = page.getByRole('complementary', { name: 'Character sheet' })
+    await sheet.getByLabel('Character name').fill('Ada the Bold')
+    await sheet.getByRole('button', { name: 'Level Up' }).tap()
+    const levelUp = sheet.getByRole('dialog', { name: 'Level up' })
+    await levelUp.waitFor()
+    expect((await levelUp.boundingBox())?.height).toBeGreaterThan(height / 3)
+    await levelUp.getByRole('button', { name: 'Cancel' }).tap()
     await sheet.evaluate((panel) => panel.scrollTo(0, panel.scrollHeight))
     const tabs = await sheet.getByRole('tablist').boundingBox()
     const foot = await sheet.locator('footer').boundingBox()

@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto'
 import { own } from '../../engine/records.ts'
 import { DICE_IN_TEXT } from '../../engine/terms.ts'
+import type { RollSave } from '../../engine/types.ts'
 import type { Outcome, RollResult } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { numberOf } from './formula.ts'
@@ -48,6 +49,10 @@ export function rollSave(
   const scope = { total, dc, natural: naturalRoll(result) ?? 0 }
   return { total, success: numberOf(rules.saveSucceeds, scope) !== 0 }
 }
+
+/** What the table reads of a save when nobody was aimed at, who could have made it. */
+export const openSave = ({ ability, dc }: Pick<RollSave, 'ability' | 'dc'>) =>
+  `Whoever it reaches makes a ${ability} save against DC ${dc}.`
 
 export interface Blow {
   saved: boolean

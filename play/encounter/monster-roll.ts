@@ -1,6 +1,6 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
-import { withBonus } from '../combat/judge.ts'
-import type { Encounters } from '../core.ts'
+import { openSave, withBonus } from '../combat/judge.ts'
+import type { Encounters, TargetedPlan } from '../core.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
@@ -34,7 +34,7 @@ export function monsterRoll(
     notation = damage.map(({ dice }) => dice).join('+')
   }
 
-  const plan = targetId
+  const plan: TargetedPlan = targetId
     ? targeted(core, room, gm, {
         targetId,
         kind: { attack: isAttack, damage: !isAttack, heal: false },
@@ -45,10 +45,11 @@ export function monsterRoll(
         source: `monster:${combatantId}:${index}`,
         hasAttack: Boolean(action.attack),
       })
-    : { before: { notation }, after: () => ({}) }
+    : { before: { notation, crit: false }, after: () => ({}) }
   if ('refuse' in plan) return refuse(plan.refuse)
   const rolled = rollFormula(plan.before.notation)
   if ('error' in rolled) return refuse(rolled.error)
+  const judged = plan.after(rolled)
   core.broadcast(room, {
     type: 'roll',
     ...speaker(gm),
@@ -57,7 +58,8 @@ export function monsterRoll(
     mode: rollMode?.name ?? null,
     ...rolled,
     secret: false,
-    ...plan.after(rolled),
+    ...judged,
+    ...(!isAttack && action.save && !judged.target && { text: openSave(action.save) }),
   })
   return { ok: true }
 }

@@ -139,6 +139,18 @@ test('healing that is aimed at nobody is rolled and used up, and says that it he
   expect(room.log.at(-1)).not.toHaveProperty('text')
 })
 
+test('a spell that is aimed at nobody says which save it asks for', () => {
+  const { core, room, roll, row, who } = table()
+  roll(row('spells', 0, 'damage'))
+  expect(room.log.at(-1)).toMatchObject({
+    text: 'Whoever it reaches makes a Dexterity save against DC 15.',
+  })
+  core.encounters.addParty(room)
+  roll(row('spells', 0, 'damage'), { targetId: who('Ann the Bold').id })
+  expect(room.log.at(-1)).toMatchObject({ save: { ability: 'Dexterity', dc: 15 } })
+  expect(room.log.at(-1)).not.toHaveProperty('text')
+})
+
 test('a spell’s damage rolls at the level of the slot that was spent for it', () => {
   const { core, room, ann, roll, row, stored } = table()
   const formula = (...target: Parameters<typeof row>) => {

@@ -14,6 +14,7 @@ import type {
 import { list, record, text, type Untrusted } from '../../ground/input/read.ts'
 import { certainFailure, explain, kindsOf } from '../combat/advantage.ts'
 import { effectForRoll } from '../combat/animations.ts'
+import { openSave } from '../combat/judge.ts'
 import type { TargetedPlan, TargetedRoll } from '../core.ts'
 import { countHits } from '../dice/hits.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
@@ -111,6 +112,7 @@ export function rollFor(core: SheetCore, deed: Deed, payload: Untrusted): string
     certainFailure(advantage)?.why,
     hits?.text,
     listRoll?.kind.heal && !judged.applied && HEALED_NOBODY,
+    listRoll?.kind.damage && listRoll.save && !judged.target && openSave(listRoll.save),
   ].filter(Boolean)
   core.broadcast(room, {
     type: 'roll',

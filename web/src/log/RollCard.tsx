@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { RollLine, Stamp } from '../../../protocol/index.ts'
+import { isSaveAlone, type RollLine, type Stamp } from '../../../protocol/index.ts'
 import { Tag } from '../ui/Tag.tsx'
 import { Dice } from './Dice.tsx'
 import { RollFrame } from './RollFrame.tsx'
@@ -35,19 +35,21 @@ export const RollCard = memo(function RollCard({
         </>
       }
     >
-      <div className="roll-body">
-        <strong
-          className="roll-total"
-          role="img"
-          aria-label={hits === undefined ? `Total ${total}` : `Hits ${hits}`}
-        >
-          {hits ?? total}
-        </strong>
-        <div>
-          <code>{formula}</code>
-          <Dice groups={dice} />
+      {!isSaveAlone(entry) && (
+        <div className="roll-body">
+          <strong
+            className="roll-total"
+            role="img"
+            aria-label={hits === undefined ? `Total ${total}` : `Hits ${hits}`}
+          >
+            {hits ?? total}
+          </strong>
+          <div>
+            <code>{formula}</code>
+            <Dice groups={dice} />
+          </div>
         </div>
-      </div>
+      )}
       {target && <RollOutcome entry={{ ...entry, target }} />}
       {text && <footer>{text}</footer>}
       {secret && <footer>Hidden roll — only you can see this result.</footer>}

@@ -1,10 +1,15 @@
-import type { Judgement, Outcome } from '../../../protocol/index.ts'
+import {
+  isSaveAlone,
+  type Judgement,
+  type Outcome,
+  type RollLine,
+} from '../../../protocol/index.ts'
 import { Tag } from '../ui/Tag.tsx'
 import './RollOutcome.css'
 
 const WORDS: Record<Outcome, string> = { crit: 'Critical hit!', hit: 'Hit', miss: 'Miss' }
 
-type Judged = Judgement & { target: { name: string } }
+type Judged = RollLine & { target: { name: string } }
 
 /** What became of a roll at somebody. */
 export function RollOutcome({ entry }: { entry: Judged }) {
@@ -19,7 +24,7 @@ export function RollOutcome({ entry }: { entry: Judged }) {
           {save.why && <Tag>{save.why}</Tag>}
         </span>
       )}
-      {applied && <Applied applied={applied} />}
+      {applied && !isSaveAlone(entry) && <Applied applied={applied} />}
     </footer>
   )
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { isSaveAlone } from '../../../protocol/index.ts'
 import { Tag } from '../ui/Tag.tsx'
 import { useLasting } from '../ui/use-lasting.ts'
 import type { NoRoll, OwnRoll } from './arrived-roll.ts'
@@ -43,11 +44,12 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
 }
 
 function RollText(roll: OwnRoll) {
-  const { total, hits, label, why, mode, riders, target, outcome, applied, formula, text } = roll
+  const { total, hits, label, why, mode, riders, target, outcome, save, applied, text } = roll
   const reason = why || mode
+  const hasTotal = !isSaveAlone(roll)
   return (
     <div>
-      <b>{hits ?? total}</b>
+      {hasTotal && <b>{hits ?? total}</b>}
       <div className="roll-toast-text">
         <p>
           {label || 'Roll'} {reason && <Tag>{reason}</Tag>}
@@ -61,12 +63,14 @@ function RollText(roll: OwnRoll) {
           <p className="roll-toast-target" data-outcome={outcome}>
             → {target.name}
             {outcome && ` · ${outcome === 'crit' ? 'critical hit' : outcome}`}
+            {save && ` · ${save.success ? 'made' : 'failed'} the save`}
             {applied &&
+              hasTotal &&
               ` · ${applied.healed ? `+${applied.amount} HP` : `${applied.amount} damage`} · ${applied.status}`}
           </p>
         )}
         {text && <small>{text}</small>}
-        <small>{formula}</small>
+        {hasTotal && <small>{roll.formula}</small>}
       </div>
     </div>
   )
