@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { callLine, holdLine, lineFor } from './line.ts'
+import { holdLine, lineFor, takeLine } from './line.ts'
 
 const holds = (line: string) =>
   `require('node:net').createServer().listen(${JSON.stringify(line)}, () => console.log('holds'))`
@@ -21,12 +21,11 @@ test.each(['linux', 'darwin'] as const)(
     other.kill('SIGKILL')
     await once(other, 'exit')
 
-    expect(await callLine(line, 'show', 1000)).toBeNull()
     const heard: string[] = []
-    const held = await holdLine(line, (word) => heard.push(word), '31337')
-    expect(await callLine(line, 'show', 1000)).toBe('31337')
+    const held = await takeLine(line, (word) => heard.push(word), '31337')
+    expect(await takeLine(line, () => {})).toBe('31337')
     expect(heard).toEqual(['show'])
-    held?.close()
+    if (typeof held !== 'string') held.close()
     rmSync(folder, { recursive: true })
   },
 )

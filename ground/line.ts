@@ -9,6 +9,8 @@ import type { Milliseconds } from '../protocol/index.ts'
 /** Whoever is told to `show` comes forward, or says where it is; whoever is told to `close` hangs up by ending. */
 export type Word = 'show' | 'close'
 
+const PATIENCE_MS: Milliseconds = 3000
+
 /** Several processes may stand on one folder, each as something else. */
 export function lineFor(folder: string, as: string, platform = process.platform): string {
   mkdirSync(folder, { recursive: true })
@@ -19,7 +21,25 @@ export function lineFor(folder: string, as: string, platform = process.platform)
   return platform === 'linux' ? `\0${name}` : join(tmpdir(), name)
 }
 
-/** Answers what to close for the next one to have it, or null while another process has it. Callers are told `where`. */
+/**
+ * Answers what to close for the next one to have it; or where another process is that has it, and has been told to
+ * `show`. Callers are told `where`.
+ */
+export async function takeLine(
+  line: string,
+  heard: (word: Word) => void,
+  where = '',
+): Promise<Server | string> {
+  for (;;) {
+    const other = await callLine(line, 'show', PATIENCE_MS)
+    if (other !== null) return other
+    const server = await holdLine(line, heard, where)
+    // Else another one has just been quicker.
+    if (server) return server
+  }
+}
+
+/** Null while another process has it. */
 export function holdLine(
   line: string,
   heard: (word: Word) => void,

@@ -1,11 +1,8 @@
 import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { callLine, holdLine, lineFor, type Word } from '../../ground/line.ts'
-import type { Milliseconds } from '../../protocol/index.ts'
+import { lineFor, takeLine, type Word } from '../../ground/line.ts'
 import { giveUp } from './give-up.ts'
-
-const PATIENCE_MS: Milliseconds = 3000
 
 /** A server that can't keep anything must not seem to: it stops before anybody sits down. */
 export async function requireWritable(folder: string): Promise<void> {
@@ -32,16 +29,12 @@ export async function requireAlone(
   port: number,
 ): Promise<void> {
   try {
-    const line = lineFor(folder, what)
-    while (!(await holdLine(line, hear, String(port)))) {
-      const other = await callLine(line, 'show', PATIENCE_MS)
-      // Else it has just ended.
-      if (other === null) continue
-      await giveUp(
-        `The ${what} in ${folder} are already open on another server${other && `, at http://localhost:${other}`}.`,
-        'Use that one, or stop it. A second server needs a folder of its own, named in QUORVELL_DATA.',
-      )
-    }
+    const other = await takeLine(lineFor(folder, what), hear, String(port))
+    if (typeof other !== 'string') return
+    await giveUp(
+      `The ${what} in ${folder} are already open on another server${other && `, at http://localhost:${other}`}.`,
+      'Use that one, or stop it. A second server needs a folder of its own, named in QUORVELL_DATA.',
+    )
   } catch (fault) {
     console.error(`  Nothing keeps a second server away from ${folder}: ${reasonOf(fault)}`)
   }
