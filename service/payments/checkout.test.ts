@@ -30,12 +30,11 @@ test('what costs nothing is given in every mode, and nothing is sold twice or th
   await till.accounts.update(ann, { address: null })
   const buy = (id: string) => till.payments.checkout(till.account(ann), id)
   till.shop.put({ id: till.beasts.id, price: 0 })
-  expect(await buy(till.beasts.id)).toMatchObject({
-    ok: true,
-    free: true,
-    message: 'Beasts is yours.',
-  })
-  expect(await buy(till.beasts.id)).toEqual({ error: 'You already own that.' })
+  // On two devices at once.
+  expect(await Promise.all([buy(till.beasts.id), buy(till.beasts.id)])).toMatchObject([
+    { ok: true, free: true, message: 'Beasts is yours.' },
+    { error: 'You already own that.' },
+  ])
   till.shop.remove(till.beasts.id)
   expect(await buy(till.beasts.id)).toEqual({ error: 'That isn’t for sale.' })
   expect(await buy('constructor')).toEqual({ error: 'That isn’t for sale.' })

@@ -61,7 +61,10 @@ export function makePayments(till: Till): Payments {
   return {
     provider,
     checkout(account, itemId, sure = false) {
-      const answer = presses.take(account.id, () => checkout(till, account, itemId, sure))
+      const answer = presses.take(account.id, () =>
+        // The press before it may have bought something.
+        checkout(till, accounts.peek(account.id) ?? account, itemId, sure),
+      )
       void presses.take(account.id, () => pause(BETWEEN_PRESSES, undefined, { ref: false }))
       return answer
     },
