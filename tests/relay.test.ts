@@ -51,7 +51,7 @@ beforeAll(async () => {
   service = await startService(undefined, {
     others: [{ id: 'fay', username: 'Fay', tier: 'free' }],
   })
-  home = await startHome({ data })
+  home = await startHome({ data, env: { QUORVELL_HOST_TIER: 'pro' } })
   line = await startLine(service.port)
   friends = await startLine(service.port)
   game = share({ url: line.url, cookie: service.cookie }, home.url)
@@ -203,6 +203,14 @@ test('a game of the GM’s own opens its sheets and its builder to friends, with
   await card.getByRole('button', { name: 'Close' }).click()
   await bo.getByRole('button', { name: 'Start the builder' }).click()
   await bo.getByText('Fighter').first().waitFor()
+
+  // The service, from where this page comes, doesn't know these rules.
+  const seat = host.last('players')?.find(({ name }) => name === 'Bo')
+  await host.ask('gm:cogm', { seatId: seat?.id, on: true })
+  await bo.getByRole('button', { name: /^At the table/ }).click()
+  const rules = bo.getByLabel('Rules')
+  await rules.waitFor()
+  expect(await rules.locator('option:checked').textContent()).toBe('Our own rules')
   host.close()
 })
 

@@ -78,7 +78,7 @@ export function checkEntryKey(
 
 /**
  * Parses an entry's formula into the entry and reports every name in it that the pack doesn't define.
- * `textFields` are names that exist but hold no number.
+ * `textFields` are names that exist but hold no number, `keys` those of what people know by another name.
  */
 export function checkFormula(
   entry: EntryFormula,
@@ -86,6 +86,7 @@ export function checkFormula(
   path: readonly PathStep[],
   known: ReadonlySet<string>,
   textFields: ReadonlySet<string>,
+  keys: ReadonlyMap<string, string>,
 ): void {
   const { key, formula } = entry
   try {
@@ -108,10 +109,16 @@ export function checkFormula(
       reporter.error(
         path,
         `"${key}" refers to "${name}", which this pack never defines`,
-        suggest(name, known, reporter),
+        keyHint(name, keys) ?? suggest(name, known, reporter),
       )
     }
   }
+}
+
+/** For whoever writes what an ability is called, which may have been renamed since its key was made. */
+export function keyHint(name: string, keys: ReadonlyMap<string, string>): string | undefined {
+  const key = keys.get(name.toLowerCase())
+  return key === undefined ? undefined : `write "${key}", the key of ${name}`
 }
 
 /** How far the text of a hint stands from the left where problems are printed. */

@@ -118,6 +118,14 @@ test.each<[string, object, string[]]>([
     ],
   ],
   [
+    'an attribute by its name',
+    { derived: [named('ac', { formula: '10 + Strength' })] },
+    [
+      'derived.0.formula: "ac" refers to "Strength", which this pack never defines',
+      'write "str", the key of Strength',
+    ],
+  ],
+  [
     'arithmetic with text',
     { fields: [named('race')], derived: [named('ac', { formula: 'race' })] },
     [

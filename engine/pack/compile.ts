@@ -76,7 +76,7 @@ export function compile(raw: Record<string, unknown>, reporter: Reporter, filena
   const textFields = textFieldKeys(pack.fields)
   checkSkillAttributes(pack, reporter)
   checkDerived(pack, textFields, reporter)
-  Object.assign(pack, readSkillModifier(raw.skillMod, pack.knownVariables, reporter))
+  Object.assign(pack, readSkillModifier(raw.skillMod, pack, reporter))
   checkResources(pack, textFields, reporter)
   checkRollTemplates(pack, reporter)
   checkLists(pack.lists, pack.knownVariables, reporter)

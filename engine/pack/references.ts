@@ -6,7 +6,7 @@ import { parse } from '../formula/parse.ts'
 import { isRecord } from '../records.ts'
 import { listed, ROLL_CONTEXT_VARIABLES, shown } from '../terms.ts'
 import type { Pack } from '../types.ts'
-import { checkFormula, formulaHint } from './checks.ts'
+import { checkFormula, formulaHint, keyHint } from './checks.ts'
 import { orderDerived } from './derived-order.ts'
 import { named } from './formulas.ts'
 import type { Reporter } from './problems.ts'
@@ -48,14 +48,21 @@ export function checkSkillAttributes({ skills, attributes }: Pack, reporter: Rep
   }
 }
 
+/** The keys of the attributes, by their names in small letters. */
+function keysByName({ attributes }: Pack): Map<string, string> {
+  return new Map(attributes.map(({ key, name }) => [name.toLowerCase(), key]))
+}
+
 export function checkDerived(
-  { derived, knownVariables: known }: Pack,
+  pack: Pack,
   textFields: ReadonlySet<string>,
   reporter: Reporter,
 ): void {
+  const { derived, knownVariables: known } = pack
+  const keys = keysByName(pack)
   for (const stat of derived) {
     const { at, key, outOf } = stat
-    checkFormula(stat, reporter, ['derived', at, 'formula'], known, textFields)
+    checkFormula(stat, reporter, ['derived', at, 'formula'], known, textFields, keys)
     const maximum = stat.variables.find((name) => RESOURCE_MAXIMUM.test(name))
     if (maximum) {
       reporter.error(
@@ -98,7 +105,7 @@ export function readDerivedOrder({ derived }: Pack, reporter: Reporter): string[
 /** The one formula that says what every skill's modifier is. */
 export function readSkillModifier(
   written: unknown,
-  known: ReadonlySet<string>,
+  pack: Pack,
   reporter: Reporter,
 ): Pick<Pack, 'skillMod' | 'skillModAst'> {
   const none = { skillMod: null, skillModAst: null }
@@ -110,11 +117,12 @@ export function readSkillModifier(
   try {
     const tree = parse(written)
     for (const name of collectVariables(tree)) {
-      if (known.has(name) || isRollName(name)) continue
+      if (pack.knownVariables.has(name) || isRollName(name)) continue
       reporter.error(
         ['skillMod'],
         `"skillMod" refers to "${name}", which this pack never defines`,
-        `per-skill values available here: ${ROLL_CONTEXT_VARIABLES.join(', ')}`,
+        keyHint(name, keysByName(pack)) ??
+          `per-skill values available here: ${ROLL_CONTEXT_VARIABLES.join(', ')}`,
       )
     }
     return { skillMod: written, skillModAst: tree }
@@ -126,13 +134,17 @@ export function readSkillModifier(
 }
 
 export function checkResources(
-  { resources, knownVariables: known }: Pack,
+  pack: Pack,
   textFields: ReadonlySet<string>,
   reporter: Reporter,
 ): void {
+  const { resources, knownVariables: known } = pack
+  const keys = keysByName(pack)
   for (const { at, dieFormula, maxFormula } of resources) {
-    if (dieFormula) checkFormula(dieFormula, reporter, ['resources', at, 'die'], known, textFields)
-    if (maxFormula) checkFormula(maxFormula, reporter, ['resources', at, 'max'], known, textFields)
+    if (dieFormula)
+      checkFormula(dieFormula, reporter, ['resources', at, 'die'], known, textFields, keys)
+    if (maxFormula)
+      checkFormula(maxFormula, reporter, ['resources', at, 'max'], known, textFields, keys)
   }
 }
 

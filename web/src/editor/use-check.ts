@@ -7,6 +7,8 @@ import { postDraft } from './post-draft.ts'
 import { errorsOf } from './problems.ts'
 
 const QUIET_MS = 350
+/** Until a server that didn't answer is asked again. It may only be starting anew. */
+const RETRY_MS = 2000
 
 /** The last draft that worked, and the sheet it makes. */
 export interface Preview {
@@ -39,15 +41,17 @@ export function useCheck(draft: PackDraft | null) {
   useEffect(() => {
     if (!draft) return
     let wanted = true
-    const timer = setTimeout(async () => {
+    const ask = async () => {
       // Nobody's character is made anew by each check, so that it has what the newest rules start with.
       const own = changes > 0 ? character : null
       const answer = await postDraft('/api/editor/check', { pack: draft, character: own })
       // What was changed since is asked about by itself.
       if (!wanted) return
+      const failed = answer?.status !== 200 || typeof answer.ok !== 'boolean'
+      if (failed) timer = setTimeout(ask, RETRY_MS)
       // Drawing a whole sheet waits for whoever types.
       startTransition(() => {
-        if (answer?.status !== 200 || typeof answer.ok !== 'boolean') {
+        if (failed) {
           setChecked({ failed: true, errors: [] })
           return
         }
@@ -58,7 +62,8 @@ export function useCheck(draft: PackDraft | null) {
         setPreview({ pack: draft, sheet })
         setPlayed((now) => ({ ...now, character: used }))
       })
-    }, QUIET_MS)
+    }
+    let timer = setTimeout(ask, QUIET_MS)
     return () => {
       wanted = false
       clearTimeout(timer)

@@ -25,12 +25,15 @@ const HEADS = 3
 
 export const Sidebar = memo(function Sidebar({
   table,
+  rules,
   details,
   onDetails,
   onView,
   onOpenCard,
 }: {
   table: TableHandle
+  /** What the game system is called; not before it has come. */
+  rules: string | undefined
   details: boolean
   onDetails: (open: boolean) => void
   onView: (view: 'map' | 'chat') => void
@@ -69,7 +72,7 @@ export const Sidebar = memo(function Sidebar({
           </Button>
         )}
       </header>
-      {details && <Details table={table} />}
+      {details && <Details table={table} rules={rules} />}
       <div className="sidebar-chat">
         <ChatHistoryButton count={earlier} onShow={table.showHistory} />
         <LogView table={table} onOpenCard={onOpenCard} />
@@ -80,7 +83,7 @@ export const Sidebar = memo(function Sidebar({
   )
 })
 
-function Details({ table }: { table: TableHandle }) {
+function Details({ table, rules }: { table: TableHandle; rules: string | undefined }) {
   const players = table.use((state) => state.players)
   const me = table.use((state) => state.me)
   const hasPassword = table.use(({ room }) => room?.hasPassword === true)
@@ -101,7 +104,7 @@ function Details({ table }: { table: TableHandle }) {
       </ul>
       {me?.isGM && (
         <LatePanel>
-          <TableSettings table={table} />
+          <TableSettings table={table} rules={rules} />
         </LatePanel>
       )}
       <SeatCodeSection tableId={tableId} />

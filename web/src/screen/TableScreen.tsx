@@ -87,6 +87,7 @@ export function TableScreen({
         <div className="table-screen" data-view={view} data-panel={open?.key}>
           <Sidebar
             table={table}
+            rules={character.basePack?.name}
             details={details}
             onDetails={setDetails}
             onView={show}

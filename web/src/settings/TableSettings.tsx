@@ -11,7 +11,7 @@ import { DeleteGame } from './DeleteGame.tsx'
 import { ModerationPanel } from './ModerationPanel.tsx'
 import { RulesEditorLink } from './RulesEditorLink.tsx'
 import { type TableOptions, TableOptionsForm } from './TableOptionsForm.tsx'
-import { useGameSystems } from './use-game-systems.ts'
+import { type GameSystem, useGameSystems } from './use-game-systems.ts'
 import { useMembership } from './use-membership.ts'
 import { useSeats } from './use-seats.ts'
 import './TableSettings.css'
@@ -21,12 +21,19 @@ const SAVED_FOR_MS = 3000
 const settingsOf = kept(({ room }: TableState) => room && liveSettings(room))
 
 /** What a GM sees of the table at the side: its settings, its people, and its end. */
-export function TableSettings({ table }: { table: TableHandle }) {
+export function TableSettings({
+  table,
+  rules,
+}: {
+  table: TableHandle
+  /** What the game system is called; not before it has come. */
+  rules: string | undefined
+}) {
   const settings = table.use(settingsOf)
   const isHost = table.use(({ me }) => me?.isGM === true && !me.coGM)
   return (
     <>
-      {settings && <Settings table={table} settings={settings} />}
+      {settings && <Settings table={table} settings={settings} rules={rules} />}
       <ModerationPanel table={table} />
       {isHost && <DeleteGame table={table} />}
     </>
@@ -34,7 +41,15 @@ export function TableSettings({ table }: { table: TableHandle }) {
 }
 
 /** Most of it takes effect as it is chosen; the name and the password wait for their buttons. */
-function Settings({ table, settings }: { table: TableHandle; settings: LiveSettings }) {
+function Settings({
+  table,
+  settings,
+  rules,
+}: {
+  table: TableHandle
+  settings: LiveSettings
+  rules: string | undefined
+}) {
   const systems = useGameSystems() ?? []
   const membership = useMembership()
   const roomName = table.use(({ room }) => room?.name ?? '')
@@ -76,7 +91,7 @@ function Settings({ table, settings }: { table: TableHandle; settings: LiveSetti
       <TableOptionsForm
         mode="live"
         value={{ ...settings, maxPlayers: seats, name, password }}
-        systems={systems}
+        systems={withPlayed(systems, settings.systemId, rules)}
         {...membership}
         busy={busy}
         onChange={change}
@@ -109,4 +124,10 @@ function Settings({ table, settings }: { table: TableHandle; settings: LiveSetti
       <RulesEditorLink systemId={settings.systemId} systems={systems} />
     </section>
   )
+}
+
+/** To whoever came by a code, the service lists its own game systems, and the one that is played may be its GM's. */
+function withPlayed(systems: readonly GameSystem[], id: string, name = '') {
+  if (!name || systems.length === 0 || systems.some((system) => system.id === id)) return systems
+  return [...systems, { id, name, version: '', source: 'elsewhere' }]
 }

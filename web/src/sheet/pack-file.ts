@@ -110,6 +110,7 @@ export interface PackFile {
   skills?: { key: string; name?: string; attribute?: string; description?: string }[]
   skillLevels?: { name?: string; proficient?: boolean; rank?: number }[]
   skillFormat?: string
+  rollTemplates?: { key: string; name?: string; appliesTo?: unknown }[]
   catalogs?: Record<string, PackEntry[]>
   currency?: {
     name?: string

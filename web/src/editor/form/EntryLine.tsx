@@ -25,13 +25,23 @@ export function markOf(row: EntryRow, member: string, isMain = false) {
   return marked(isWrong, pathOf(row))
 }
 
-export function EntryLine({ row, children }: { row: EntryRow; children: ReactNode }) {
+export function EntryLine({
+  row,
+  note,
+  children,
+}: {
+  row: EntryRow
+  /** Stands under the line. */
+  note?: string
+  children: ReactNode
+}) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend of its own
     <div className="editor-entry" data-list={row.list} role="group" aria-label={nameOf(row.entry)}>
       <NameAndKey row={row} />
       {children}
       <RemoveButton row={row} />
+      {note && <p className="editor-entry-note hint">{note}</p>}
       <ProblemList problems={row.errors} id={pathOf(row)} />
     </div>
   )

@@ -6,6 +6,7 @@ import { EditorSection, FormulaBox } from './boxes.tsx'
 import { AddButton, EntryLine, markOf, nameOf } from './EntryLine.tsx'
 import { setEntry } from './entries.ts'
 import { type EntryRow, type FormKit, rowsOf } from './kit.ts'
+import { noteOnRoll } from './sheet-places.ts'
 
 export function RollsSection({ kit }: { kit: FormKit }) {
   const { dice } = kit.draft
@@ -16,7 +17,7 @@ export function RollsSection({ kit }: { kit: FormKit }) {
       explanation="The buttons on the sheet. Write what gets thrown: 1d20 + {attributeMod} is a d20 plus the skill's bonus; {attributeMod}d6 is that many six-sided dice."
     >
       {rowsOf(kit, 'rollTemplates').map((row) => (
-        <RollRow key={row.at} {...row} />
+        <RollRow key={row.at} {...row} note={noteOnRoll(kit.draft, row.entry)} />
       ))}
       <AddButton
         kit={kit}
@@ -31,10 +32,10 @@ export function RollsSection({ kit }: { kit: FormKit }) {
   )
 }
 
-const RollRow = memo(function RollRow(row: EntryRow) {
+const RollRow = memo(function RollRow({ note, ...row }: EntryRow & { note: string }) {
   const { list, at, entry, change } = row
   return (
-    <EntryLine row={row}>
+    <EntryLine row={row} note={note}>
       <FormulaBox
         label={`What ${nameOf(entry)} throws`}
         placeholder="e.g. 1d20 + {attributeMod}"

@@ -61,6 +61,20 @@ export function onStatRow(draft: PackDraft): (key: unknown) => boolean {
   return (key) => shown.has(key)
 }
 
+/** What becomes of a roll on the sheet where its tick alone doesn't say so. */
+export function noteOnRoll(draft: PackDraft, { key, appliesTo }: Record<string, unknown>): string {
+  const rolling = allSections(draft).filter(({ rollWith }) => rollWith)
+  const users = rolling.filter(({ rollWith }) => rollWith === key)
+  const isForSkills = appliesTo === 'skills'
+  if (isForSkills && !rolling.some(isSkillList)) return 'The sheet has no skills to roll it with.'
+  if (isForSkills || users.length > users.filter(isSkillList).length) return ''
+  return users.length > 0
+    ? 'The sheet’s skills are rolled with this one all the same.'
+    : 'Nothing on the sheet rolls this. Tick “For skills”, and players can roll their skills with it.'
+}
+
+const isSkillList = ({ type }: Section) => type === 'skillList'
+
 /** Every text that a new name could change: most are keys, but a catalog's filters stand there too. */
 export const listedOnSheet = (draft: PackDraft): string[] =>
   allSections(draft).flatMap((section) => Object.values(section).filter(isTexts).flat())

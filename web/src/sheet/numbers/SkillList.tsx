@@ -1,5 +1,7 @@
+import { useState } from 'react'
 import type { PublicSheet } from '../../../../engine/types.ts'
 import { Press } from '../../ui/Press.tsx'
+import { Segments } from '../../ui/Segments.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { formatModifier, labelOf } from '../labels.ts'
 import { textOption } from '../options.ts'
@@ -7,6 +9,7 @@ import type { PackFile } from '../pack-file.ts'
 import { SectionHeading } from '../SectionHeading.tsx'
 import type { SectionProps } from '../types.ts'
 import { NOT_TRAINED, nextSkillState, skillLevel } from './skill-levels.ts'
+import { skillRolls } from './skill-rolls.ts'
 import './SkillList.css'
 
 type Skill = PublicSheet['skills'][number]
@@ -15,11 +18,16 @@ const HIGHEST_RANK = 10
 
 export function SkillList(props: SectionProps) {
   const { section, pack, sheet, roll } = props
-  const template = textOption(section.rollWith)
+  const rolls = skillRolls(pack, section)
+  const [chosen, setChosen] = useState('')
+  const template = (rolls.find(({ key }) => key === chosen) ?? rolls[0])?.key
   if (sheet.skills.length === 0) return null
   return (
     <>
       <SectionHeading text={textOption(section.name) ?? 'Skills'} />
+      {template && rolls.length > 1 && (
+        <Segments label="Roll skills with" options={rolls} chosen={template} onChoose={setChosen} />
+      )}
       <ul className="checks skills">
         {sheet.skills.map((skill) => (
           <li key={skill.key}>
@@ -46,7 +54,7 @@ export function SkillList(props: SectionProps) {
 function attributeTag(pack: PackFile, attribute: string): string {
   const modifier = `${attribute}Mod`
   const label = labelOf(pack, modifier)
-  return label === modifier ? attribute.toUpperCase() : label
+  return label === modifier ? labelOf(pack, attribute).toUpperCase() : label
 }
 
 /** How well the character knows a skill: a step to change by pressing, or a rank to type. */
