@@ -1,7 +1,6 @@
 // Ties the parts of the server together into the one record that all of them are handed. A part may call any
 // other once start-up is over; while it runs, only what was built before it.
 import { sheetOf } from '../engine/character/sheet-cache.ts'
-import type { TableId } from '../protocol/index.ts'
 import type {
   Accounts,
   ContentDoor,
@@ -18,8 +17,7 @@ import { playFx } from './seen/play-fx.ts'
 import { pushRoom } from './seen/push-room.ts'
 import * as views from './seen/room-view.ts'
 import { situationsFor } from './seen/situations.ts'
-import { tellOwner } from './sheet/change-character.ts'
-import { giveBack } from './sheet/leftovers.ts'
+import { giveBack, tellOwner } from './sheet/change-character.ts'
 import { tablesOf } from './store/owned.ts'
 import { deleteTable, flushAll, loadTable, saveTable } from './store/store.ts'
 import * as announce from './tables/announce.ts'
@@ -121,6 +119,7 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     pushPlayers: gathered((room) => announce.pushPlayers(core, room)),
     partyFor: (room, gm, small) => partySheets.partyFor(core, room, gm, small),
     sendEntry: (room, gm, seat) => partySheets.sendEntry(core, room, gm, seat),
+    giveBack: fewATick((room, seat) => giveBack(core, room, seat), gathered, 1),
     tellOwner: fewATick((room, seat) => tellOwner(core, room, seat), gathered),
     notifyParty: partySheets.partyNotifier(gathered, (room, changed, by) =>
       partySheets.notifyParty(core, room, changed, by),
@@ -141,12 +140,8 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     packs: core.packs,
     packFor: core.packFor,
     saveTable,
-    loadTable(id: TableId) {
-      const room = loadTable(id)
-      // Its game systems may have been mended while no server ran.
-      if (room) giveBack(core, room)
-      return room
-    },
+    loadTable,
+    giveBack: core.giveBack,
   }
   return core
 }

@@ -265,6 +265,8 @@ export interface Core {
   sendEntry(room: Room, gm: Seat, seat: Seat): void
   /** Sends a seat its own character, which somebody else changed. */
   tellOwner(room: Room, seat: Seat): void
+  /** Soon gives a seat what its character had to leave behind, as far as the table's rules take it by now. */
+  giveBack(room: Room, seat: Seat): void
   /** Tells the GMs of it. Of a crowd that changes at once, they and the owners hear a few a tick. */
   notifyParty(room: Room, changedSeat: Seat, bySeat: Seat | null): void
 

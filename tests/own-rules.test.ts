@@ -94,8 +94,7 @@ test('what new rules have no place for is named to the GM, and comes back with t
   writeFileSync(file, rules)
   server = await start(server.port)
   const again = await sitDown(server.url, 'Bo', { roomId: 'dunes', token: bo.token })
-  expect(await again.ask('character:save', { character: null })).toMatchObject({
-    character: { fields: { notes } },
-  })
+  const own = () => again.ask('character:save', { character: null })
+  await expect.poll(async () => JSON.stringify(await own())).toContain(notes)
   again.close()
 })

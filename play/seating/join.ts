@@ -244,6 +244,8 @@ function takeSeat(
   if (held) core.presence.arrived(seat)
   else {
     room.seats.set(token, seat)
+    // The rules may have changed since it was set aside.
+    core.giveBack(room, seat)
     giveWay(core, room)
   }
   if (before !== null && before !== connection.id) replace(core, before)

@@ -23,6 +23,7 @@ type SettingsCore = Pick<
   | 'broadcast'
   | 'content'
   | 'encounters'
+  | 'giveBack'
   | 'packFor'
   | 'party'
   | 'pushPlayers'
@@ -67,6 +68,7 @@ export function registerSettingEvents(connection: Connection, core: SettingsCore
       // Other characters fight now, and other coins count.
       core.encounters.push(room)
       core.party.push(room)
+      for (const each of room.seats.values()) core.giveBack(room, each)
     }
     core.saveTable(room)
     return refusal ?? { ok: true, room: core.roomInfo(room, seat) }

@@ -77,6 +77,17 @@ export function changeCharacters(
   if (fights) core.encounters.push(room)
 }
 
+/** What waited for the rules of the table takes its place again, where they have one for it by now. */
+export function giveBack(core: CharacterCore & Pick<Core, 'rooms'>, room: Room, seat: Seat): void {
+  const pack = core.packFor(room.systemId)
+  const character = pack && seat.characters[pack.id]
+  // A table that was deleted meanwhile would be saved again.
+  if (!character || !seat.leftovers[pack.id]?.length || core.rooms.get(room.id) !== room) return
+  if (fitted(pack, seat, character).regained) {
+    changeCharacter(core, room, seat, { ...character })
+  }
+}
+
 /** What a map shows of a character: how hurt it is, and what it is made of, since its species may see in the dark. */
 function looksOnMap(core: CharacterCore, room: Room, pack: Pack, { id, characters }: Seat): string {
   const hasToken = mapsOf(room).some(({ tokens }) => tokens.some(({ seatId }) => seatId === id))

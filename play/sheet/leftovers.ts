@@ -1,7 +1,6 @@
 // What a character held and its game system doesn't take any more: an option that was renamed, an ability that was
 // removed. Rules are worked on and updated while people play by them, so it waits on the seat, and takes its place
 // again once they take it, unless somebody chose anew meanwhile.
-import { frozen } from '../../engine/character/frozen.ts'
 import { sanitizeCharacter } from '../../engine/index.ts'
 import { isRecord, own } from '../../engine/records.ts'
 import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
@@ -23,6 +22,8 @@ interface Fitted {
   leftovers: Leftover[]
   /** Whether these rules dropped something just now. */
   lost: boolean
+  /** Whether something that waited has its place again. */
+  regained: boolean
 }
 
 /** By which rules a character was made to fit: they have nothing to take from it. */
@@ -35,7 +36,7 @@ export function fitted(pack: Pack, { characters, leftovers }: Seat, changed: Cha
   const stored = characters[pack.id]
   const known = leftovers[pack.id] ?? []
   if (!stored || (known.length === 0 && fittedTo.get(stored) === pack)) {
-    return { character, leftovers: [], lost: false }
+    return { character, leftovers: [], lost: false, regained: false }
   }
   const before = sanitizeCharacter(pack, stored)
   const fresh = lossesOf(pack, stored, before)
@@ -49,7 +50,7 @@ export function fitted(pack: Pack, { characters, leftovers }: Seat, changed: Cha
     const place = isRow ? `row ${waiting.size}` : JSON.stringify([part, key, at, cell])
     if (!waiting.has(place)) waiting.set(place, now)
   }
-  if (waiting.size === 0) return { character, leftovers: [], lost: false }
+  if (waiting.size === 0) return { character, leftovers: [], lost: false, regained: false }
 
   const all = [...waiting.values()]
   const wished = sanitizeCharacter(pack, withLeftovers(character, all))
@@ -59,6 +60,7 @@ export function fitted(pack: Pack, { characters, leftovers }: Seat, changed: Cha
       taken.length === 0 ? character : sanitizeCharacter(pack, withLeftovers(character, taken)),
     leftovers: bounded(all.filter((each) => !taken.includes(each))),
     lost: fresh.length > 0,
+    regained: taken.length > 0,
   }
 }
 
@@ -67,23 +69,6 @@ export function holdsMore(pack: Pack, { characters, leftovers }: Seat): boolean 
   const stored = characters[pack.id]
   if ((leftovers[pack.id] ?? []).length > 0) return true
   return stored !== undefined && lossesOf(pack, stored).length > 0
-}
-
-/**
- * Puts back what the game systems take again, also on seats that were set aside, and for games that the table doesn't
- * play now. No page hears of it.
- */
-export function giveBack(core: Pick<Core, 'packFor'>, { seats, setAside }: Room): void {
-  for (const seat of [...seats.values(), ...setAside.values()]) {
-    for (const [systemId, waiting] of Object.entries(seat.leftovers)) {
-      const pack = core.packFor(systemId)
-      const stored = seat.characters[systemId]
-      if (!pack || !stored || waiting.length === 0) continue
-      const { character, leftovers } = fitted(pack, seat, stored)
-      seat.characters[systemId] = frozen(character)
-      seat.leftovers[systemId] = leftovers
-    }
-  }
 }
 
 export function bounded(leftovers: readonly Leftover[]): Leftover[] {

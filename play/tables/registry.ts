@@ -3,7 +3,7 @@ import { MAX_GAME_NAME, type TableId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { emptyRoom, type Room } from './room.ts'
 
-type Registry = Pick<Core, 'rooms' | 'packs' | 'packFor' | 'saveTable'> & {
+type Registry = Pick<Core, 'rooms' | 'packs' | 'packFor' | 'saveTable' | 'giveBack'> & {
   loadTable(id: TableId): Room | null
 }
 
@@ -38,6 +38,8 @@ export function findRoom(core: Registry, id: TableId): Room | null {
   if (saved.systemId !== own) saved.awaitedSystem = own
   saved.liveSince = Date.now()
   core.rooms.set(id, saved)
+  // Its rules may have been mended while no server ran.
+  for (const seat of saved.seats.values()) core.giveBack(saved, seat)
   return saved
 }
 
