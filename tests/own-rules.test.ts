@@ -37,7 +37,8 @@ const field = (page: Page, name: string) => page.getByLabel(name, { exact: true 
 test('a table whose own rules don’t load plays others meanwhile, and goes on by its own once they do', async () => {
   const gm = await hostSalt(browser, server.url, 'tides')
   const player = await joinSalt(browser, gm, 'Corin')
-  await field(player, 'Character name').fill('Corin Vey')
+  // The rules have a box for it, and it is the name that stands over the sheet.
+  await field(player, 'Name').fill('Corin Vey')
   await gm.getByRole('button', { name: /^At the table/ }).click()
   await gm.getByText('Corin Vey').waitFor()
   const id = new URL(gm.url()).pathname.replace('/game/', '')

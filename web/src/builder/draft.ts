@@ -1,8 +1,8 @@
 // What somebody has decided about a character that they are making. Nothing of it touches the character before the
 // last step.
 import { isRecord, keyed, own } from '../../../engine/records.ts'
-import { NEW_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character } from '../../../engine/types.ts'
+import { nameOf } from '../sheet/fields/fields-of.ts'
 import { entryOf, fieldOf } from '../sheet/labels.ts'
 import { asList, keysOption } from '../sheet/options.ts'
 import type { PackEntry, PackFile } from '../sheet/pack-file.ts'
@@ -32,8 +32,6 @@ export type Lookup = (path: Path) => unknown
 
 const CHEAPEST_SCORE = 8
 const NAMELESS = 'Unnamed Hero'
-
-export const nameOf = ({ name }: Character): string => (name === NEW_CHARACTER_NAME ? '' : name)
 
 export function newDraft(pack: PackFile, character: Character): BuilderDraft {
   return {

@@ -2,6 +2,7 @@ import { forgetAllGames, forgetGame, type RecentGame } from '../stored/recent-ga
 import { Button } from '../ui/Button.tsx'
 import { FadingList } from '../ui/FadingList.tsx'
 import { enterToJoin } from './enter-to-join.ts'
+import { savedLabel } from './saved-label.ts'
 import type { OnPick } from './sit-down.ts'
 
 export function RecentGames({
@@ -18,11 +19,13 @@ export function RecentGames({
   if (games.length === 0) {
     return <p>Games you join will be remembered here, so you can get back to them in one click.</p>
   }
+  // One that was brought back from a file has the name of the one that it is a copy of.
+  const seen = games.map((game) => ({ ...game, savedAt: game.at }))
   return (
     <>
       <FadingList>
         <ul>
-          {games.map((game) => (
+          {seen.map((game) => (
             <li key={game.id}>
               <button
                 type="button"
@@ -32,8 +35,13 @@ export function RecentGames({
               >
                 <b className="name">{game.name}</b>
                 <small>
-                  {game.gm ? `${game.gm}’s table` : game.id}
-                  {game.password && ' · password saved'}
+                  {[
+                    game.gm ? `${game.gm}’s table` : game.id,
+                    savedLabel(game, seen),
+                    game.password && 'password saved',
+                  ]
+                    .filter(Boolean)
+                    .join(' · ')}
                 </small>
               </button>
               <Button

@@ -1,7 +1,7 @@
 import { Field } from '../../ui/Field.tsx'
 import type { SectionProps } from '../types.ts'
 import { FieldEditor } from './FieldEditor.tsx'
-import { fieldsOf, setField } from './fields-of.ts'
+import { fieldsOf, isName, nameOf, setField, setName } from './fields-of.ts'
 import './field-sections.css'
 
 /** Who the character is, in a few words each. */
@@ -12,8 +12,10 @@ export function IdentitySection({ section, pack, character, update }: SectionPro
         <Field key={field.key} label={field.name ?? field.key}>
           <FieldEditor
             field={field}
-            value={character.fields[field.key]}
-            onChange={(value) => update(setField(field.key, value))}
+            value={isName(field) ? nameOf(character) : character.fields[field.key]}
+            onChange={(value) =>
+              update(isName(field) ? setName(String(value)) : setField(field.key, value))
+            }
             pack={pack}
           />
         </Field>
