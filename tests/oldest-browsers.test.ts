@@ -30,6 +30,8 @@ const ONLY_PRETTIER = [
   'grid-template-rows: subgrid',
   // Whoever has switched scripts off.
   '@media scripting',
+  // Where it isn't known, nobody's own colours take the place of ours.
+  'forced-color-adjust',
 ]
 
 /** Asked for only where there is one. */
