@@ -74,7 +74,7 @@ it('the GM sees the newest first, without those that have ended', () => {
 
 it('older tables keep their bans', () => {
   const older = { keySalt: room.keySalt, banned: new Set(['a']) }
-  const row = { token: 'a', name: '', at: null, ends: 'until you lift it' }
+  const row = { token: keyOf(room, 'a'), name: '', at: null, ends: 'until you lift it' }
   expect(list(older)).toMatchObject({ banned: [row], muted: [] })
 
   const saved = deserialise({

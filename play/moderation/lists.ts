@@ -142,13 +142,10 @@ export function list(room: Keyed): Omit<ModerationLists, 'setAside'> {
   return { banned: rows(room, banned), muted: rows(room, muted) }
 }
 
-/** A ban from before names were kept. Its token is all that a GM ever knew of it, so they are shown that. */
-const isBare = ({ name, at }: MuteEntry) => name === '' && at === null
-
 function rows(room: Keyed, entries: Map<SeatToken, BanEntry | MuteEntry>): BanRow[] {
   for (const [token, entry] of entries) if (ended(entry)) entries.delete(token)
   return Array.from(entries, ([token, entry]) => ({
-    token: isBare(entry) ? token : keyOf(room, token),
+    token: keyOf(room, token),
     name: entry.name,
     until: entry.until,
     at: entry.at,
