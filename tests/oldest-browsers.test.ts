@@ -22,6 +22,7 @@ const ONLY_PRETTIER = [
   'scrollbar-width',
   'text-wrap',
   '::selection',
+  '::-webkit-search-cancel-button',
   // Faster where it is known.
   'contain-intrinsic-height',
   'contain-intrinsic-size',

@@ -26,6 +26,7 @@ export function CombatantChip({
 }) {
   const { id, name, seatId, isTurn, down, effects, hp, maxHp, ac } = combatant
   const mine = seatId === me.id
+  const hasNumbers = hp !== undefined && !isNumberless(combatant)
   const aim = () => onTarget(targeted ? null : id)
   const resists = resisted(combatant)
   return (
@@ -47,10 +48,10 @@ export function CombatantChip({
           <CombatantName name={name}>{mine && <small> (you)</small>}</CombatantName>
         </b>
         <span>
-          {hp === undefined ? (
-            <HealthWord word={combatant.status} color={combatant.statusColor} />
-          ) : (
+          {hasNumbers ? (
             `${hp}/${maxHp} · AC ${ac}`
+          ) : (
+            <HealthWord word={combatant.status} color={combatant.statusColor} />
           )}
         </span>
       </button>
@@ -72,6 +73,10 @@ export function CombatantChip({
     </li>
   )
 }
+
+/** Whoever has left the table, or plays by rules without any. */
+export const isNumberless = ({ kind, maxHp }: CombatantView): boolean =>
+  kind === 'pc' && maxHp === 0
 
 /** How much of them is left, for those who may know it. */
 function healthStyle({ hp, maxHp, statusColor }: CombatantView) {

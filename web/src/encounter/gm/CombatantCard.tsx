@@ -7,6 +7,7 @@ import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { HealthWord } from '../../ui/HealthWord.tsx'
 import { AddEffect } from '../AddEffect.tsx'
+import { isNumberless } from '../CombatantChip.tsx'
 import { CombatantName } from '../CombatantName.tsx'
 import { Initiative } from '../Initiative.tsx'
 import { resisted } from '../resisted.ts'
@@ -64,10 +65,14 @@ export const CombatantCard = memo(function CombatantCard({
         </Button>
       </header>
       <div className="combatant-figures">
-        <span>
-          <b>{ac}</b> AC
-        </span>
-        <HitPoints combatant={combatant} table={table} />
+        {!isNumberless(combatant) && (
+          <>
+            <span>
+              <b>{ac}</b> AC
+            </span>
+            <HitPoints combatant={combatant} table={table} />
+          </>
+        )}
         <HealthWord word={combatant.status} color={combatant.statusColor} />
         {isTurn && (
           <Button asks size="small" onClick={() => report(table.endTurn())}>
