@@ -20,7 +20,9 @@ async function join(name: string, character: string, options = {}): Promise<Page
 }
 
 const bar = (page: Page) => page.getByRole('region', { name: 'Combat tracker' })
-const chip = (page: Page, name: string) => bar(page).getByRole('button', { name })
+// The button that ends somebody’s turn names them too.
+const chip = (page: Page, name: string) =>
+  bar(page).getByRole('listitem').getByRole('button', { name })
 const card = (name: string) => panel.getByRole('article', { name })
 
 /** Adds a creature that the search shows under exactly this name. */
