@@ -93,17 +93,20 @@ test('a server that won’t end is ended', async () => {
   const deaf = `process.on('SIGTERM', () => {})\n${LISTENS.replace('process.exit(0)', '{}')}`
   const { startServer, endServer, state } = hosting(deaf)
   await startServer(await unusedPort())
-  const asked = Date.now()
-  await endServer()
-  expect(Date.now() - asked).toBeGreaterThan(1900)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const ended = endServer()
+  vi.advanceTimersByTime(30_000)
+  await ended
   expect(state()).toMatchObject({ running: false, error: null })
 })
 
-test('a server that still tries to save is waited for', async () => {
-  const save = "writeFileSync(process.env.QUORVELL_DATA + '/saved', ''), process.exit(0)"
+test('a server that saves on a slow disk, and can’t say a word meanwhile, is waited for', async () => {
   const slow = `import { writeFileSync } from 'node:fs'
-process.on('message', () => setInterval(() => process.send({ type: 'saving' }), 250))
-process.on('message', () => setTimeout(() => (${save}), 2500))
+process.on('message', () => {
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 2500)
+  writeFileSync(process.env.QUORVELL_DATA + '/saved', '')
+  process.exit(0)
+})
 process.send({ type: 'listening', port: +process.env.PORT })`
   const { startServer, endServer } = hosting(slow)
   await startServer(await freePort(41_250))

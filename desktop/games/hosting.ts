@@ -16,8 +16,11 @@ export const DEFAULT_PORT = number(env.QUORVELL_PORT) ?? 31_337
 
 /** After this, whoever pressed Host is told that it is still starting. */
 const SETTLE_MS: Milliseconds = 20_000
-/** A server writes everything down first when it is told to end, and then only says goodbye. */
-const GRACE_MS: Milliseconds = 2000
+/**
+ * A server that is told to end writes everything down first. A slow disk takes its time for that, a busy computer too,
+ * and so does another program that holds a file. One that still runs after this is stuck.
+ */
+const ENDING_MS: Milliseconds = 30_000
 const LOOK_AGAIN_MS: Milliseconds = 5000
 
 interface Around {
@@ -183,16 +186,7 @@ export function makeHosting(around: Around) {
       // It may be ending already.
       server.send('shutdown', () => {})
     }
-    let late: NodeJS.Timeout | undefined
-    const wait = () => {
-      clearTimeout(late)
-      late = setTimeout(() => server.kill('SIGKILL'), GRACE_MS)
-    }
-    wait()
-    // Something keeps it from writing, such as a virus scanner, and it tries again.
-    server.on('message', (message) => {
-      if (record(message).type === 'saving') wait()
-    })
+    const late = setTimeout(() => server.kill('SIGKILL'), ENDING_MS)
     await gone
     clearTimeout(late)
   }
