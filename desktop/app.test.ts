@@ -110,6 +110,13 @@ test('a second launch brings the first copy forward and touches nothing', async 
   expect(shell.did.slice(-2)).toEqual([['restore'], ['focus']])
 })
 
+test('whoever opens the app while it still saves gets it once it has ended', async () => {
+  await host(await openLauncher())
+  shell.quit()
+  shell.emit('second-launch')
+  expect(did('relaunch')).toHaveLength(1)
+})
+
 test('only the launcher is answered, and what fails is written down', async () => {
   const launcher = await openLauncher()
   await host(launcher)

@@ -42,6 +42,7 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
   const [tables, backups] = [join(dataFolder, 'tables'), join(dataFolder, 'backups')]
   let trouble = standBy
   let stopBackups = () => {}
+  let isEnding = false
 
   lockDown(shell, CLOUD_PAGE)
   const relaySecret = randomBytes(24).toString('hex')
@@ -78,8 +79,13 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
     trouble: () => trouble,
   })
 
+  const comeForward = () => {
+    // Its windows are gone, and its server still writes the games down.
+    if (isEnding) shell.relaunch()
+    else windows.showLauncher()
+  }
   // The other copy has come forward, and all of this is its own.
-  if (!(await shell.lock(windows.showLauncher))) return shell.quit()
+  if (!(await shell.lock(comeForward))) return shell.quit()
   shell.on('activate', () => {
     if (shell.windows().length === 0) windows.createLauncherWindow()
   })
@@ -87,6 +93,7 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
     if (process.platform !== 'darwin') shell.quit()
   })
   shell.beforeQuit((hold) => {
+    isEnding = true
     if (!hosting.isOurs()) return
     hold()
     void hosting.endServer().then(() => shell.quit())
