@@ -2,6 +2,7 @@
 // the file, or rename a folder that it lies in.
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Milliseconds } from '../../protocol/index.ts'
+import { steadyNow } from '../clock.ts'
 import { record, text } from '../input/read.ts'
 
 const HELD = ['EBUSY', 'EPERM', 'EACCES']
@@ -17,11 +18,11 @@ const SOON_MS: Milliseconds = 50
 
 /** For steps that can't be parted: the whole process waits, but no longer than anybody notices. */
 export function inAMoment<Done>(act: () => Done): Done {
-  for (const end = Date.now() + MOMENT_MS; ; ) {
+  for (const end = steadyNow() + MOMENT_MS; ; ) {
     try {
       return act()
     } catch (fault) {
-      if (!isHeld(fault) || Date.now() > end) throw fault
+      if (!isHeld(fault) || steadyNow() > end) throw fault
     }
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, SOON_MS)
   }
@@ -29,11 +30,11 @@ export function inAMoment<Done>(act: () => Done): Done {
 
 /** Tries until it is let go, and keeps nobody else waiting. */
 export async function whenFree<Done>(act: () => Done): Promise<Done> {
-  for (const end = Date.now() + HELD_MS; ; await wait(AGAIN_MS)) {
+  for (const end = steadyNow() + HELD_MS; ; await wait(AGAIN_MS)) {
     try {
       return act()
     } catch (fault) {
-      if (!isHeld(fault) || Date.now() > end) throw fault
+      if (!isHeld(fault) || steadyNow() > end) throw fault
     }
   }
 }

@@ -2,6 +2,7 @@
 // each write replaces the whole file at once: a killed server leaves the old table or the new one.
 import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
+import { steadyNow } from '../../ground/clock.ts'
 import { fileFor, folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { HELD_MS, isHeld } from '../../ground/files/held.ts'
@@ -64,8 +65,8 @@ export function makeStore(tablesDir: string) {
       write(waiting.room)
       pending.delete(id)
     } catch (fault) {
-      waiting.heldSince = isHeld(fault) ? (waiting.heldSince ?? Date.now()) : null
-      if (waiting.heldSince !== null && Date.now() - waiting.heldSince < HELD_MS) {
+      waiting.heldSince = isHeld(fault) ? (waiting.heldSince ?? steadyNow()) : null
+      if (waiting.heldSince !== null && steadyNow() - waiting.heldSince < HELD_MS) {
         waiting.timer = setTimeout(() => writeInTurn(waiting.room), HELD_AGAIN_MS)
         return
       }

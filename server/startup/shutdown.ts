@@ -1,3 +1,4 @@
+import { steadyNow } from '../../ground/clock.ts'
 import { AGAIN_MS, HELD_MS } from '../../ground/files/held.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Core } from '../../play/core.ts'
@@ -41,14 +42,14 @@ export function makeShutdown({
     stopping = true
     core.flushAll()
     for (const store of [core.accounts, ...stores]) flush(store)
-    // An app that started this server waits as long as it hears this, also while the connections close.
-    setInterval(() => isAnyHeld() && process.send?.({ type: 'saving' }, () => {}), AGAIN_MS)
-    const end = Date.now() + HELD_MS
+    const end = steadyNow() + HELD_MS
+    let again: NodeJS.Timeout | undefined
     const leave = () => {
+      clearTimeout(again)
       // An upload that was under way has been answered by now, so it must be kept.
       const unsaved = core.flushAll()
-      if (isAnyHeld() && Date.now() < end) {
-        setTimeout(leave, AGAIN_MS)
+      if (isAnyHeld() && steadyNow() < end) {
+        again = setTimeout(leave, AGAIN_MS)
         return
       }
       for (const id of unsaved) console.error(`  Stopped without saving table "${id}".`)
