@@ -81,11 +81,12 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       const hasSaid = before.some(({ isAnswered }) => !isAnswered)
       set(change.joined(state(), answer, hasSaid))
       errands.joinedAnew(before, answer.heard)
+      line.check()
     }
     const sitDown = () => {
       if (!profile) return
       // First, so that its answer doesn't wait behind a whole table on a slow line.
-      line.check()
+      line.check(true)
       const before = errands.all()
       const payload = joinPayload(profile, seatToken(profile.room))
       socket.emit(

@@ -12,6 +12,8 @@ export type ServerSocket = Socket<ServerEvents, AnyEvents>
 /** How long nothing at all may arrive after the page has asked for a sign of life. */
 const PATIENCE: Milliseconds = 2000
 const MOST_PATIENCE: Milliseconds = 32_000
+/** An answer within that time comes over a good line. */
+const SOON: Milliseconds = 1000
 /** A first connection may find a way past a proxy, which takes its time. */
 const FIRST_WITHIN: Milliseconds = 20_000
 const FIRST_RETRY: Milliseconds = 1000
@@ -79,7 +81,7 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
     opened.on('connect_error', ({ message }) => {
       if (socket !== opened) return
       failed += 1
-      if (message === 'timeout') patience = Math.min(2 * patience, MOST_PATIENCE)
+      if (message === 'timeout') waitLonger()
       openIn(FIRST_RETRY * 2 ** failed)
       onUnreachable(message)
     })
@@ -92,23 +94,32 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
     retry = setTimeout(open, Math.min(delay * (0.5 + Math.random()), LONGEST_RETRY))
   }
 
+  function waitLonger(): void {
+    patience = Math.min(2 * patience, MOST_PATIENCE)
+  }
+
   function heard(): void {
     if (silence === undefined) return
     clearTimeout(silence)
     silence = undefined
-    if (performance.now() - askedAt < PATIENCE) patience = PATIENCE
   }
 
-  /** Asks for a sign of life; whatever arrives is one. */
-  function check(): void {
+  /**
+   * Asks for a sign of life; whatever arrives is one. `isNew`: nothing else has passed over this line yet, so that a
+   * quick answer doesn't make it a good one.
+   */
+  function check(isNew = false): void {
     if (silence !== undefined || !socket?.connected) return
-    socket.emit('alive', () => {})
-    askedAt = performance.now()
+    const asked = performance.now()
+    askedAt = asked
+    socket.emit('alive', () => {
+      if (!isNew && performance.now() - asked < SOON) patience = PATIENCE
+    })
     silence = setTimeout(() => {
       silence = undefined
       // A page that slept meanwhile had no chance to hear anything.
       if (performance.now() - askedAt > 2 * patience) return check()
-      patience = Math.min(2 * patience, MOST_PATIENCE)
+      waitLonger()
       hadWebSocket ||= socket?.io.engine.transport.name === 'websocket'
       open()
       onLost()
