@@ -57,9 +57,13 @@ export function TableScreen({
   const online = table.use(({ status }) => status === 'online')
 
   useEffect(() => {
-    const timer = setTimeout(fetchAhead, FETCHED_AHEAD_AFTER)
+    const timer = setTimeout(() => {
+      // After a lost line the server may be a newer one, whose parts don't fit this page.
+      const { session, status } = table.state()
+      if (session === 1 && status === 'online') fetchAhead()
+    }, FETCHED_AHEAD_AFTER)
     return () => clearTimeout(timer)
-  }, [])
+  }, [table])
   const toggle = useCallback((key: PanelKey) => setPanel((open) => (open === key ? null : key)), [])
   const show = useCallback((region: 'map' | 'chat') => {
     setPanel(null)

@@ -30,7 +30,6 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
   let socket: ServerSocket | null = null
   let retry: ReturnType<typeof setTimeout> | undefined
   let silence: ReturnType<typeof setTimeout> | undefined
-  let askedAt: Milliseconds = 0
   /** Twice as long after every line that was given up, or a slow one would never get through. */
   let patience = PATIENCE
   let failed = 0
@@ -110,10 +109,9 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
    */
   function check(isNew = false): void {
     if (silence !== undefined || !socket?.connected) return
-    const asked = performance.now()
-    askedAt = asked
+    const askedAt = performance.now()
     socket.emit('alive', () => {
-      if (!isNew && performance.now() - asked < SOON) patience = PATIENCE
+      if (!isNew && performance.now() - askedAt < SOON) patience = PATIENCE
     })
     silence = setTimeout(() => {
       silence = undefined
