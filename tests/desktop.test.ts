@@ -247,7 +247,7 @@ walk('whoever leaves keeps their games, unless they say otherwise', async () => 
   await hostSalt(first)
   const keeping = await leave(first)
   await keeping.end()
-  expect(readdirSync(ada.data).sort()).toEqual(['backups', 'systems', 'tables', 'trouble.log'])
+  expect(readdirSync(ada.data).sort()).toEqual(['backups', 'systems', 'tables'])
 
   // And she leads them as before.
   const second = await ada.start()

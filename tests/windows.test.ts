@@ -92,7 +92,7 @@ test.runIf(canRun)(
     await expect.poll(() => existsSync(program), { timeout: 30_000 }).toBe(false)
     await leave()
     expect(existsSync(menu)).toBe(false)
-    expect(readdirSync(data).sort()).toEqual(['backups', 'systems', 'tables', 'trouble.log'])
+    expect(readdirSync(data).sort()).toEqual(['backups', 'systems', 'tables'])
   },
   120_000,
 )

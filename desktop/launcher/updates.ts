@@ -137,7 +137,8 @@ function showResult(result: UpdateResult | null, progress: HTMLProgressElement):
 
 /** What comes next depends on how the app was installed, and so on what was downloaded. */
 function howToInstall(file: string): string {
-  if (file.endsWith('.deb')) return 'Double-click it, press “Install”, and open Quorvell again.'
+  if (file.endsWith('.deb'))
+    return 'Double-click it and press “Install”. Then close Quorvell and open it again.'
   if (file.endsWith('.tar.gz')) {
     return 'Close Quorvell, unpack the file where the old folder was, and start “quorvell” in the new one.'
   }

@@ -36,6 +36,9 @@ export const MINE: readonly string[] = [
   'versions.json',
   // What keeps somebody signed in.
   'session.json',
+  'trouble.log',
+  'trouble.log.old',
+  'window.json',
   'host.log',
   'host.log.old',
   'host-control.json',
