@@ -1,10 +1,11 @@
 // A line on this computer that one process at a time holds for a folder, and by which the next one reaches it. It ends
 // with the process, so that no crash leaves anything in the way.
-import { mkdirSync, rmSync, statSync } from 'node:fs'
+import { rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Milliseconds } from '../protocol/index.ts'
+import { makeOwnFolder } from './files/own-folder.ts'
 
 /** Whoever is told to `show` comes forward, or says where it is; whoever is told to `close` hangs up by ending. */
 export type Word = 'show' | 'close'
@@ -13,7 +14,7 @@ const PATIENCE_MS: Milliseconds = 3000
 
 /** Several processes may stand on one folder, each as something else. */
 export function lineFor(folder: string, as: string, platform = process.platform): string {
-  mkdirSync(folder, { recursive: true })
+  makeOwnFolder(folder)
   // On Windows they are larger than a number can hold.
   const { dev, ino } = statSync(folder, { bigint: true })
   const name = `quorvell-${as}-${dev}-${ino}`

@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -245,6 +246,8 @@ walk('whoever leaves keeps their games, unless they say otherwise', async () => 
   }
   const first = await ada.start()
   await hostSalt(first)
+  // Others with an account on this computer can’t read there by which code she leads it.
+  expect(statSync(ada.data).mode & 0o077).toBe(0)
   const keeping = await leave(first)
   await keeping.end()
   expect(readdirSync(ada.data).sort()).toEqual(['backups', 'systems', 'tables'])

@@ -1,5 +1,6 @@
-import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs'
+import { mkdtempSync, rmdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { makeOwnFolder } from '../../ground/files/own-folder.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { lineFor, takeLine, type Word } from '../../ground/line.ts'
 import { giveUp } from './give-up.ts'
@@ -7,7 +8,7 @@ import { giveUp } from './give-up.ts'
 /** A server that can't keep anything must not seem to: it stops before anybody sits down. */
 export async function requireWritable(folder: string): Promise<void> {
   try {
-    mkdirSync(folder, { recursive: true })
+    makeOwnFolder(folder)
     // Tried, because permissions alone don't tell: the disk may be full or the folder locked.
     rmdirSync(mkdtempSync(join(folder, '.writable-')))
   } catch {
