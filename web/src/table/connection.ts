@@ -22,7 +22,7 @@ export interface ConnectionOptions {
   seatToken: (tableId: string) => string
 }
 
-/** A lost connection may hold this page's own place at a full game for nearly as long. */
+/** Somebody’s lost connection may hold the last place at a full game for nearly as long. */
 const PATIENCE: Milliseconds = 60_000
 /** Whoever looks which games there are behind a code takes up a place for a moment, and so did this page. */
 const FIRST_PATIENCE: Milliseconds = 3000
