@@ -56,7 +56,8 @@ test('a page that says twenty thousand things at once keeps nobody waiting, and 
   const [loud, calm] = [await page(), await page('203.0.113.2')]
   for (let said = 0; said < 20_000; said++) loud.send(`42["chat",${said}]`)
   loud.close()
-  await expect.poll(() => heard.length).toBeGreaterThan(0)
+  // A poll would sleep while thousands pass.
+  while (heard.length === 0) await new Promise((next) => setImmediate(next))
   calm.send('42["chat","calm"]')
   await expect.poll(() => heard.length, { timeout: 10_000 }).toBe(20_001)
   expect(heard.indexOf('calm')).toBeLessThan(10_000)
