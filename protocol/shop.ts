@@ -1,5 +1,4 @@
 // The shop's and the payments' addresses.
-
 import type { IsoTime } from './accounts.ts'
 import type { Nothing, Route } from './basics.ts'
 import type { Tier } from './people.ts'

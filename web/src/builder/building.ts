@@ -8,8 +8,7 @@ export interface Building {
   draft: BuilderDraft
   /** The place of the step that is open. */
   at: number
-  /** The dice are out. */
-  /** Why they couldn't be rolled. */
+  /** Why the dice couldn't be rolled. */
   problem: string
 }
 

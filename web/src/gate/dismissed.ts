@@ -1,6 +1,5 @@
 // What a player has waved away stays away. The app banner is remembered in a cookie too, which all pages of the
 // public service share.
-
 import { serviceDomain } from '../service/address.ts'
 import { readStored, store } from '../stored/storage.ts'
 

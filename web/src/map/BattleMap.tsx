@@ -1,7 +1,7 @@
 // The map panel: what the server shows this seat of the map, and round it what may be done there. It decides nothing;
 // every change is asked of the table and comes back with the next room.
 import { useCallback, useMemo, useRef, useState } from 'react'
-import { type RoomView, refused, type StairView } from '../../../protocol/index.ts'
+import type { RoomView, StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { sendFile } from '../table/send-file.ts'
 import { useReport } from '../table/use-report.ts'
@@ -68,10 +68,9 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const choosePicture = () => chooser.current?.click()
 
   async function send(file: File) {
-    const sent = sendFile(room.id, 'map', file, 'That upload didn’t work.')
-    report(sent)
     setSending(`Sending ${file.name}…`)
-    if (!refused(await sent)) camera.release()
+    const sent = sendFile(room.id, 'map', file, 'That upload didn’t work.')
+    if (await report(sent)) camera.release()
     setSending('')
   }
 

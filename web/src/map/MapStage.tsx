@@ -4,6 +4,7 @@ import type { RoomView, StairView, TokenView } from '../../../protocol/index.ts'
 import { FxCanvas } from '../effects/FxCanvas.tsx'
 import { relayedAssetUrl } from '../service/relay.ts'
 import type { TableHandle } from '../table/handle.ts'
+import type { Report } from '../table/use-report.ts'
 import type { Camera } from './camera.ts'
 import { FogLayer } from './FogLayer.tsx'
 import { GridLayer } from './GridLayer.tsx'
@@ -32,7 +33,7 @@ interface StageProps {
   picked: string | null
   onPick: (tokenId: string | null) => void
   onPlaced: () => void
-  report: (asked: Promise<object>) => void
+  report: Report
 }
 
 export function MapStage(props: StageProps) {

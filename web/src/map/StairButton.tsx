@@ -1,6 +1,7 @@
 import { memo, useEffect, useRef } from 'react'
 import type { StairDirection, StairView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
+import type { Report } from '../table/use-report.ts'
 import { useUnderWay } from '../ui/use-under-way.ts'
 import { standsAt, variables } from './variables.ts'
 
@@ -22,7 +23,7 @@ export const StairButton = memo(function StairButton({
   stair: StairView
   table: TableHandle
   isGM: boolean
-  report: (asked: Promise<object>) => void
+  report: Report
 }) {
   const { id, label, direction } = stair
   const waiting = useRef<ReturnType<typeof setTimeout>>(undefined)

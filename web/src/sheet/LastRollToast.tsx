@@ -9,7 +9,10 @@ import type { SheetTable } from './types.ts'
 
 const SHOWN_FOR_MS = 5000
 
-/** The seat's newest roll, or why there is none, for whoever has the sheet over the chat; between rolls, what its place is for. */
+/**
+ * The seat's newest roll, or why there is none, for whoever has the sheet over the chat; between rolls, what its place
+ * is for.
+ */
 export function LastRollToast({ table, between }: { table: SheetTable; between?: string }) {
   const state = table.use(({ ownRoll }) => ownRoll)
   const isOnItsWay = useLasting(state === 'on its way')

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
 import { Button } from '../ui/Button.tsx'
-import { useAsked } from '../ui/use-asked.ts'
 import type { SheetContext } from './types.ts'
 import './ShortRestBanner.css'
 
@@ -12,14 +11,13 @@ export function ShortRestBanner({
   act,
 }: Pick<SheetContext, 'pack' | 'sheet' | 'act'>) {
   const [said, setSaid] = useState('')
-  const { ask } = useAsked()
   const pool = (key: string | undefined) => sheet.resources.find((each) => each.key === key)
   const dice = pool(pack.rests?.hitDice?.resource)
   const healed = pool(pack.rests?.hitDice?.heals)
   if (!dice) return null
 
   const spend = async () => {
-    const answer = await ask(() => act('spendHitDie', {}))
+    const answer = await act('spendHitDie', {})
     setSaid(refused(answer) ? answer.error : `+${answer.healed} ${healed?.name ?? ''}`)
   }
   return (

@@ -22,12 +22,7 @@ const PARTS: readonly Part[] = [
   { key: 'line1', label: 'Address', hint: 'address-line1', required: true },
   { key: 'line2', label: 'Address line 2 (optional)', hint: 'address-line2' },
   { key: 'city', label: 'City or town (optional)', hint: 'address-level2' },
-  {
-    key: 'region',
-    label: 'State, province or region (optional)',
-
-    hint: 'address-level1',
-  },
+  { key: 'region', label: 'State, province or region (optional)', hint: 'address-level1' },
   { key: 'postcode', label: 'Postcode or ZIP (optional)', hint: 'postal-code' },
   { key: 'country', label: 'Country', hint: 'country-name', required: true },
 ]

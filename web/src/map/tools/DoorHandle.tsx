@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { refuse, type WallView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Press } from '../../ui/Press.tsx'
 import { standsAt, variables } from '../variables.ts'
 
@@ -25,7 +26,7 @@ export const DoorHandle = memo(function DoorHandle({
   door: WallView
   table: TableHandle
   isGM: boolean
-  report: (asked: Promise<object>) => void
+  report: Report
 }) {
   const state = locked ? 'locked' : open ? 'open' : 'closed'
   const { sign, title } = LOOKS[state]

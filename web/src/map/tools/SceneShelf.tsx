@@ -2,12 +2,12 @@ import { useState } from 'react'
 import {
   MAX_MAP_NAME,
   MAX_SIGN,
-  refused,
   type SceneSummary,
   type StairDirection,
   type StairView,
 } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Button, type ButtonProps } from '../../ui/Button.tsx'
 import { AskForm, Press } from '../../ui/Press.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
@@ -27,16 +27,14 @@ interface ShelfProps {
   stairs: StairView[]
   placing: Placing | null
   onPlace: (placing: Placing | null) => void
-  report: (asked: Promise<object>) => void
+  report: Report
 }
 
 export function SceneShelf({ table, library, stairs, placing, onPlace, report }: ShelfProps) {
   const [name, setName] = useState('')
   const touch = useMedia(TOUCH)
   const add = async () => {
-    const asked = table.addScene(name.trim() || 'New map')
-    report(asked)
-    if (!refused(await asked)) setName('')
+    if (await report(table.addScene(name.trim() || 'New map'))) setName('')
   }
   const showing = library.find((scene) => scene.showing)
   const elsewhere = library.filter((scene) => !scene.showing)

@@ -1,5 +1,6 @@
 import type { StairView, TokenView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { useTyped } from '../../ui/use-typed.ts'
 import { STAIR_SIGNS } from './SceneShelf.tsx'
@@ -24,7 +25,7 @@ export function TokenBar({
   /** What a player may choose from; null for a GM. */
   sizes: number[] | null
   stairs: StairView[]
-  report: (asked: Promise<object>) => void
+  report: Report
 }) {
   const { id, label, reach } = token
   const size = token.size || 1

@@ -6,6 +6,7 @@ import {
   type TokenView,
 } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
+import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { DigitBox } from '../../ui/DigitBox.tsx'
 import { Field } from '../../ui/Field.tsx'
@@ -24,7 +25,7 @@ export function TokenTray({
 }: {
   table: TableHandle
   tokens: TokenView[]
-  report: (asked: Promise<object>) => void
+  report: Report
 }) {
   const players = table.use((state) => state.players)
   const combatants = table.use(({ encounter }) => encounter.combatants)
