@@ -1,3 +1,4 @@
+import { isSaveAlone } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { Entry } from '../table/types.ts'
 
@@ -5,7 +6,7 @@ import type { Entry } from '../table/types.ts'
 const KEPT = 5
 
 /** The log for whoever listens, while it is out of sight on a phone. */
-export function ReadAloud({ table }: { table: TableHandle }) {
+export function ReadAloud({ table }: { table: Pick<TableHandle, 'use'> }) {
   const log = table.use((state) => state.log)
   return (
     <div className="unseen" role="log" aria-label="What happens at the table">
@@ -19,10 +20,12 @@ export function ReadAloud({ table }: { table: TableHandle }) {
 function inWords(entry: Entry): string {
   switch (entry.type) {
     case 'roll': {
-      const { from, character, label, hits, total, target, outcome, text } = entry
+      const { from, character, label, hits, total, target, outcome, save, text } = entry
       const rolled = hits === undefined ? total : `${hits} hits`
-      const became = target && `${target.name}${outcome ? `: ${outcome}` : ''}`
-      return [`${character || from}, ${label || 'roll'}: ${rolled}`, became, text]
+      const what = `${character || from}, ${label || 'roll'}`
+      const came = outcome ?? (save && `${save.success ? 'made' : 'failed'} the save`)
+      const became = target && `${target.name}${came ? `: ${came}` : ''}`
+      return [isSaveAlone(entry) ? what : `${what}: ${rolled}`, became, text]
         .filter(Boolean)
         .join('. ')
     }
