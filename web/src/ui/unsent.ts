@@ -3,7 +3,8 @@
 
 type Box = HTMLInputElement | HTMLTextAreaElement
 
-const typedIn = new Set<Box>()
+/** Keeps no box that has left the page. */
+const typedIn = new WeakSet<Box>()
 const others = new Set<() => boolean>()
 
 const isBox = (target: unknown): target is Box =>
@@ -22,6 +23,7 @@ const isHalfTyped = (box: Box) =>
   box.value !== '' && (box === document.activeElement || !box.closest('[data-kept]'))
 
 export function hasUnsent(): boolean {
-  for (const box of typedIn) if (!box.isConnected) typedIn.delete(box)
-  return [...typedIn].some(isHalfTyped) || [...others].some((check) => check())
+  const boxes = document.querySelectorAll<Box>('input, textarea')
+  const isTyped = [...boxes].some((box) => typedIn.has(box) && isHalfTyped(box))
+  return isTyped || [...others].some((check) => check())
 }
