@@ -86,6 +86,21 @@ test('what the table heard before the line was lost isn’t asked for twice', as
   expect(await rolls('Initiative').count()).toBe(1)
 })
 
+test('a roll that was pressed and one that was typed meanwhile both come to their end', async () => {
+  line.hold()
+  await phone.getByTitle('Roll Initiative').tap()
+  await sheet().getByText('Your roll is on its way…').waitFor()
+  await part('Chat').tap()
+  await phone.getByLabel('Message').fill('/r 1d6 Luck')
+  await phone.getByLabel('Message').press('Enter')
+  line.goOn()
+  await rolls('Luck').waitFor()
+  await part('Character').tap()
+  // Only what lasts is said.
+  await phone.waitForTimeout(400)
+  expect(await sheet().getByText('Your roll is on its way…').count()).toBe(0)
+})
+
 test('without a line the sheet says so and rolls nothing, but is still written on', async () => {
   line.hold()
   line.cut()

@@ -185,6 +185,12 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     return errand
   }
 
+  /** What the seat's last roll has come to, once this one is sent or has ended. */
+  function tellOfRoll(errand: Errand, isLost = false): void {
+    if (errand.line !== 'roll') return
+    set({ ownRoll: errands.isRolling() ? 'on its way' : isLost ? 'lost' : null })
+  }
+
   /** The same press, while it is on its way already: another one adds nothing to it. */
   const pressedBefore = (event: string, payload: unknown) =>
     isPress() ? errands.find(event, payload) : undefined
@@ -209,10 +215,10 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       if (!errand) return
       onItsWay(errand.answer)
       if (before) return
-      set({ ownRoll: errands.isRolling() ? 'on its way' : null })
+      tellOfRoll(errand)
       errand.answer.then((answer) => {
         const isLost = refused(answer) && state().status === 'online'
-        set({ ownRoll: errands.isRolling() ? 'on its way' : isLost ? 'lost' : null })
+        tellOfRoll(errand, isLost)
         if (!isLost) return
         const notice = { type: 'system', text: LOST_PRESS, at: Date.now() } as const
         set(change.entryCame(state(), notice, localId))
@@ -226,6 +232,8 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       set(change.wordSaid(state(), { id, text, isLost: false }))
       errand.answer.then((answer) => {
         set(refused(answer) ? change.wordLost(state(), id) : change.wordGone(state(), id))
+        // Another one that was pressed may be lost with it.
+        tellOfRoll(errand, refused(answer) && state().ownRoll === 'lost')
       })
     },
     async answerTo(event: string, payload: unknown) {

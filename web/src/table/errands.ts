@@ -23,7 +23,8 @@ const LINES: Partial<Record<string, Entry['type']>> = {
 type Given = Awaited<ReturnType<Socket['emitWithAck']>>
 
 export interface Errand {
-  event: string
+  /** The line of the log that comes of it. */
+  line: Entry['type'] | undefined
   /** What it asks, by which the same press is known again. */
   what: string
   /** Its place among all that this page has sent. */
@@ -58,7 +59,7 @@ export function createErrands(onOverdue: (errand: Errand) => void) {
     begin(event: string, payload: unknown, isAnswered: boolean): Errand {
       let resolve: (answer: Given) => void = () => {}
       const errand: Errand = {
-        event,
+        line: LINES[event],
         what: whatOf(event, payload),
         place: ++sent,
         isAnswered,
@@ -89,12 +90,12 @@ export function createErrands(onOverdue: (errand: Errand) => void) {
     /** One's own line came, or a notice, which says why none will. */
     lineCame(type: Entry['type'] | 'notice'): void {
       const first = [...open].find(
-        ({ event, isAnswered }) => !isAnswered && (type === 'notice' || LINES[event] === type),
+        ({ line, isAnswered }) => !isAnswered && (type === 'notice' || line === type),
       )
       if (first) endSaid(first.place)
     },
 
-    isRolling: (): boolean => [...open].some(({ event }) => LINES[event] === 'roll'),
+    isRolling: (): boolean => [...open].some(({ line }) => line === 'roll'),
 
     all: (): readonly Errand[] => [...open],
 

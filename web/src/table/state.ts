@@ -55,7 +55,7 @@ export const START: TableState = {
 type Change = Partial<TableState>
 
 export function joining(): Change {
-  return { status: 'connecting', error: '', errorCode: '', turnSignal: null }
+  return { status: 'connecting', error: '', errorCode: '', turnSignal: null, ownRoll: null }
 }
 
 /** `hasSaid`: something that is never answered was on its way when the last line was lost. */
