@@ -130,6 +130,21 @@ test('a panel that is first opened without a line opens with the next one', asyn
   await guest.close()
 })
 
+test('a password that never reached the table stays typed, and the next press sets it', async () => {
+  const host = await hostSalt(browser, line.url)
+  await host.getByRole('button', { name: /^At the table/ }).click()
+  await host.getByLabel('Password', { exact: true }).fill('hush')
+  line.hold()
+  await host.getByRole('button', { name: 'Set password' }).click()
+  line.cut()
+  await host.getByText('Connection lost').waitFor()
+  line.goOn()
+  await host.getByText('That never reached the table. Try again.').waitFor()
+  await host.getByRole('button', { name: 'Set password' }).click()
+  await host.getByRole('button', { name: 'Remove password' }).waitFor()
+  await host.close()
+})
+
 test('a phone that wakes up on a dead line shows within seconds what happened meanwhile', async () => {
   await part('Map').tap()
   await phone.locator('.status-pill.online').waitFor()

@@ -3,8 +3,8 @@ import type { PlayerRecord, PotView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { AskForm } from '../ui/Press.tsx'
+import type { Say } from '../ui/use-note.ts'
 import { CoinBoxes, lootOf, NOTHING } from './CoinBoxes.tsx'
-import type { Say } from './use-note.ts'
 
 /** From the GM's own hand to one person, past the pot. */
 export function GiveForm({

@@ -4,10 +4,10 @@ import type { TableHandle } from '../table/handle.ts'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
 import { Tabs } from '../ui/Tabs.tsx'
+import { type Say, useNote } from '../ui/use-note.ts'
 import { ExperienceTab } from './ExperienceTab.tsx'
 import { PotTab } from './PotTab.tsx'
 import { ShopTab } from './ShopTab.tsx'
-import { type Say, useNote } from './use-note.ts'
 import './PartyPotPanel.css'
 
 export interface PotTabProps {

@@ -3,8 +3,8 @@ import type { PotView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { AskForm } from '../ui/Press.tsx'
+import type { Say } from '../ui/use-note.ts'
 import { CoinBoxes, lootOf, NOTHING } from './CoinBoxes.tsx'
-import type { Say } from './use-note.ts'
 
 /** Whatever somebody found, put where everybody sees it. */
 export function PotAddForm({

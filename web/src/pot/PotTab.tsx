@@ -4,11 +4,11 @@ import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { Row, Rows } from '../ui/Rows.tsx'
+import type { Say } from '../ui/use-note.ts'
 import { GiveForm } from './GiveForm.tsx'
 import type { PotTabProps } from './PartyPotPanel.tsx'
 import { PeopleChips, stillHere, usePeople } from './PeopleChips.tsx'
 import { PotAddForm } from './PotAddForm.tsx'
-import type { Say } from './use-note.ts'
 import './PotTab.css'
 
 /** The party's coins and loot, until somebody decides who gets what. */

@@ -1,13 +1,11 @@
 import { useState } from 'react'
-import { type AsideSeat, refused } from '../../../protocol/index.ts'
+import type { AsideSeat } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
 import { useAsked } from '../ui/use-asked.ts'
-import { useNotice } from '../ui/use-notice.ts'
+import { useNote } from '../ui/use-note.ts'
 import './GiveSeat.css'
-
-const SAID_FOR_MS = 4000
 
 /** For players who sit down as somebody new, because their page has lost the code of the seat where they played. */
 export function GiveSeat({
@@ -22,7 +20,7 @@ export function GiveSeat({
   const [to, setTo] = useState('')
   const [seatId, setSeatId] = useState('')
   const { busy, ask } = useAsked()
-  const [notice, say] = useNotice(SAID_FOR_MS)
+  const { note, say } = useNote()
 
   const here = players.filter(({ online }) => online)
   const free = [...players.filter(({ online }) => !online), ...setAside]
@@ -31,13 +29,12 @@ export function GiveSeat({
 
   async function give() {
     if (!newcomer || !seat) return
-    const answer = await ask(() => table.giveSeat(seat.id, newcomer.id))
-    if (refused(answer)) return say(answer.error)
+    const asked = ask(() => table.giveSeat(seat.id, newcomer.id))
+    if (!(await say(asked, `${newcomer.name} has the seat of ${seat.name} now.`))) return
     setTo('')
     setSeatId('')
-    say(`${newcomer.name} has the seat of ${seat.name} now.`)
   }
-  if (free.length === 0 && !notice) return null
+  if (free.length === 0 && !note) return null
   return (
     <details className="give-seat">
       <summary>Is somebody back on another device?</summary>
@@ -80,7 +77,7 @@ export function GiveSeat({
       <Button asks size="small" disabled={!newcomer || !seat} onClick={give}>
         Give them this seat
       </Button>
-      {notice && <p role="status">{notice}</p>}
+      {note && <p role="status">{note}</p>}
     </details>
   )
 }

@@ -11,11 +11,9 @@ import { Field } from '../ui/Field.tsx'
 import { Row, Rows } from '../ui/Rows.tsx'
 import { Segments } from '../ui/Segments.tsx'
 import { useAsked } from '../ui/use-asked.ts'
-import { useNotice } from '../ui/use-notice.ts'
+import { useNote } from '../ui/use-note.ts'
 import { GiveSeat } from './GiveSeat.tsx'
 import { useModerationLists } from './use-moderation-lists.ts'
-
-const SAID_FOR_MS = 4000
 
 const IN_WORDS = { 5: '5 min', 15: '15 min', 60: '1 hour', 1440: 'Today' }
 const SPANS = MODERATION_MINUTES.map((minutes) => ({
@@ -33,14 +31,14 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
   const [pickedId, setPickedId] = useState('')
   const [span, setSpan] = useState<(typeof SPANS)[number]['key']>('15')
   const { busy, ask } = useAsked()
-  const [notice, say] = useNotice(SAID_FOR_MS)
+  const { note, say } = useNote()
 
   const people = players.filter(({ id }) => id !== ownId)
   const picked = people.find(({ id }) => id === pickedId)
 
   async function moderate(asked: ModerateRequest) {
     const answer = await ask(() => table.moderate(asked))
-    if (refused(answer)) return say(answer.error)
+    if (refused(answer)) return say(answer)
     setLists(answer)
     setPickedId('')
   }
@@ -50,9 +48,8 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
   async function appoint() {
     if (!picked) return
     const { id, name, coGM } = picked
-    const answer = await ask(() => table.coGM(id, !coGM))
-    if (refused(answer)) say(answer.error)
-    else say(coGM ? `${name} is a player again.` : `${name} is now a co-GM.`)
+    const asked = ask(() => table.coGM(id, !coGM))
+    say(asked, coGM ? `${name} is a player again.` : `${name} is now a co-GM.`)
   }
   const minutes = Number(span)
   return (
@@ -178,7 +175,7 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
         busy={busy}
         onLift={(token) => moderate({ action: 'unmute', token })}
       />
-      {notice && <p role="status">{notice}</p>}
+      {note && <p role="status">{note}</p>}
     </section>
   )
 }

@@ -1,11 +1,11 @@
 import { useCallback, useState } from 'react'
-import { type RoomChanges, refused } from '../../../protocol/index.ts'
+import type { RoomChanges } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
 import type { TableState } from '../table/types.ts'
 import { Button } from '../ui/Button.tsx'
 import { useAsked } from '../ui/use-asked.ts'
-import { useNotice } from '../ui/use-notice.ts'
+import { useNote } from '../ui/use-note.ts'
 import { changedSettings, type LiveSettings, liveSettings } from './changed-settings.ts'
 import { DeleteGame } from './DeleteGame.tsx'
 import { ModerationPanel } from './ModerationPanel.tsx'
@@ -55,7 +55,7 @@ function Settings({
   const roomName = table.use(({ room }) => room?.name ?? '')
   const hasPassword = table.use(({ room }) => room?.hasPassword === true)
   const { busy, ask } = useAsked()
-  const [notice, say] = useNotice(SAVED_FOR_MS)
+  const { note, say } = useNote(SAVED_FOR_MS)
   const [name, setName] = useState(roomName)
   const [nameBefore, setNameBefore] = useState(roomName)
   const [password, setPassword] = useState('')
@@ -64,17 +64,15 @@ function Settings({
     setName(roomName)
   }
 
-  const save = useCallback(
-    async (changes: RoomChanges) => {
-      const answer = await table.updateRoom(changes)
-      say(refused(answer) ? answer.error : 'Saved.')
-      return answer
-    },
+  const saveAlone = (changes: RoomChanges) => {
+    const asked = ask(() => table.updateRoom(changes))
+    return say(asked, 'Saved.')
+  }
+  // The form stays open meanwhile, since its box may still be typed in.
+  const saveSeats = useCallback(
+    (maxPlayers: number | null) => say(table.updateRoom({ maxPlayers }), 'Saved.'),
     [table, say],
   )
-  const saveAlone = (changes: RoomChanges) => ask(() => save(changes))
-  // The form stays open meanwhile, since its box may still be typed in.
-  const saveSeats = useCallback((maxPlayers: number | null) => save({ maxPlayers }), [save])
   const { seats, type, leave } = useSeats(settings.maxPlayers, saveSeats)
 
   const change = (next: TableOptions) => {
@@ -113,14 +111,13 @@ function Settings({
           off={busy}
           disabled={password === '' && !hasPassword}
           onClick={async () => {
-            await saveAlone({ password })
-            setPassword('')
+            if (await saveAlone({ password })) setPassword('')
           }}
         >
           {password ? 'Set password' : hasPassword ? 'Remove password' : 'No password'}
         </Button>
       </div>
-      {notice && <p role="status">{notice}</p>}
+      {note && <p role="status">{note}</p>}
       <RulesEditorLink systemId={settings.systemId} systems={systems} />
     </section>
   )
