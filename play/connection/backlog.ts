@@ -1,5 +1,6 @@
 // What a page was sent and hasn't taken in yet. On a slow line it is shown how things are once it has caught up, and
 // not all that they were meanwhile; only a line that stands still is ended.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { TableIo, TableSocket } from '../core.ts'
 
@@ -24,17 +25,17 @@ interface Backlog {
 const backlogs = new WeakMap<Wire, Backlog>()
 
 export function watchBacklog(wire: Wire): void {
-  const backlog: Backlog = { waiting: 0, moved: performance.now(), missed: new Map() }
+  const backlog: Backlog = { waiting: 0, moved: steadyNow(), missed: new Map() }
   backlogs.set(wire, backlog)
   wire.on('packetCreate', ({ data }: { data?: { length: number } }) => {
     backlog.waiting += data?.length ?? 0
-    const isStuck = !wire.transport.writable && performance.now() - backlog.moved > STANDSTILL
+    const isStuck = !wire.transport.writable && steadyNow() - backlog.moved > STANDSTILL
     if (isStuck || backlog.waiting > MOST) wire.close(true)
   })
   // By now all that went before has left.
   wire.on('flush', () => {
     backlog.waiting = 0
-    backlog.moved = performance.now()
+    backlog.moved = steadyNow()
     const missed = [...backlog.missed.values()]
     backlog.missed.clear()
     for (const push of missed) push()

@@ -1,5 +1,6 @@
 // Who is heard when many pages ask at once. The pages of one address share a turn: what doesn't fit into it waits for
 // the next one, and everybody else is heard in between.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 
 const TURN: Milliseconds = 5
@@ -76,7 +77,7 @@ function hear(turn: Turn): void {
   const [line] = turn.lines
   if (!line || turn.spent >= TURN) return
   turn.lines.delete(line)
-  const start = performance.now()
+  const start = steadyNow()
   const done = whole(line.acts.shift())
   line.isBusy = done !== undefined
   done?.then(() => {
@@ -89,7 +90,7 @@ function hear(turn: Turn): void {
   queueMicrotask(() => {
     process.nextTick(() => {
       turn.isOn = false
-      turn.spent += performance.now() - start
+      turn.spent += steadyNow() - start
       hear(turn)
     })
   })

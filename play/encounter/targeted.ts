@@ -2,6 +2,7 @@
 // was and how much lands is judged here, and nobody but the GM learns the numbers behind it.
 import { own } from '../../engine/records.ts'
 import type { RollSave } from '../../engine/types.ts'
+import { steadyNow } from '../../ground/clock.ts'
 import { clamp } from '../../ground/input/read.ts'
 import type { DiceTerm, Judgement, RollResult } from '../../protocol/index.ts'
 import { healthWord } from '../combat/health.ts'
@@ -52,7 +53,7 @@ export function targeted(
 function recentAttack(roller: Seat, { targetId, source }: TargetedRoll): Seat['lastAttack'] {
   const last = roller.lastAttack
   const counts =
-    last?.targetId === targetId && last.source === source && Date.now() - last.at < ATTACK_COUNTS_MS
+    last?.targetId === targetId && last.source === source && steadyNow() - last.at < ATTACK_COUNTS_MS
   return counts ? last : null
 }
 
@@ -74,7 +75,7 @@ function judge(aimed: Aimed, result: RollResult): Judgement {
   if (roll.kind.attack) {
     const { outcome } = judgeAttack(rules, result, numbers.ac)
     const { targetId, source } = roll
-    roller.lastAttack = { targetId, outcome, source, at: Date.now() }
+    roller.lastAttack = { targetId, outcome, source, at: steadyNow() }
     return { ...seen, outcome }
   }
   if (roll.kind.damage) return { ...seen, ...hurt(aimed, numbers, result) }

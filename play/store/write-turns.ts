@@ -1,5 +1,6 @@
 // The order in which tables are written that are due at the same time. A large one takes a while, in which nobody else
 // is heard: so each waits until those who spoke meanwhile are answered.
+import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import { mapsOf, type Room } from '../tables/room.ts'
 
@@ -15,11 +16,11 @@ export function writeInTurns(write: (room: Room) => void): (room: Room) => void 
     isWriting = room !== null
     if (!room) return
     due.delete(room)
-    const start = performance.now()
+    const start = steadyNow()
     try {
       write(room)
     } finally {
-      costs.set(room, performance.now() - start)
+      costs.set(room, steadyNow() - start)
       // In the first round the others are heard, and in the second they are answered.
       setImmediate(() => setImmediate(writeNext))
     }
@@ -27,7 +28,7 @@ export function writeInTurns(write: (room: Room) => void): (room: Room) => void 
 
   /** A small table passes every large one that hasn't waited for seconds; equals follow each other. */
   function whoIsNext(): Room | null {
-    const now = performance.now()
+    const now = steadyNow()
     let [next, most]: [Room | null, number] = [null, 0]
     for (const [room, since] of due) {
       const claim = (now - since + 1) / Math.max(1, costs.get(room) ?? guess(room)) ** 2
@@ -37,7 +38,7 @@ export function writeInTurns(write: (room: Room) => void): (room: Room) => void 
   }
 
   return (room) => {
-    due.set(room, performance.now())
+    due.set(room, steadyNow())
     if (!isWriting) writeNext()
   }
 }

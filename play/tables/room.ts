@@ -150,6 +150,7 @@ export interface Seat {
   tier: Tier
   /** The stored map a GM is working on. */
   editingSceneId?: string | null
+  /** `at` counts from the start of the server. */
   lastAttack?: { targetId: string; outcome: Outcome; source: string; at: Milliseconds } | null
   /** The last slot spent: the only level a spell's damage may roll at. */
   lastCast?: { list: string; spell: string; level: number } | null

@@ -2,6 +2,7 @@
 // read before its signature holds, or anybody could let anybody in.
 import { createPublicKey, verify as verifySignature } from 'node:crypto'
 import type { Express } from 'express'
+import { steadyNow } from '../../ground/clock.ts'
 import { header } from '../../ground/http/addresses.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { number, record, text } from '../../ground/input/read.ts'
@@ -61,7 +62,7 @@ const reply = (...lines: string[]) => ({
 
 /** The answer to everything that isn't a table's. */
 export async function answer(interaction: unknown, actions: Actions): Promise<object> {
-  const began = Date.now()
+  const began = steadyNow()
   const { type, data, member, user: alone } = record(interaction)
   if (!interaction || type === PING) return { type: PONG }
   if (type !== COMPONENT) return reply('That isn’t something this bot does.')
@@ -73,7 +74,7 @@ export async function answer(interaction: unknown, actions: Actions): Promise<ob
     console.error(`  Discord: couldn't let somebody in: ${reasonOf(fault)}`)
     return reply('Something went wrong letting you in. Please ping a ⚔\uFE0F Moderator.')
   }
-  const left = began + REPLY_WITHIN - Date.now()
+  const left = began + REPLY_WITHIN - steadyNow()
   const tier = await actions.tierFor(user, left).catch(() => null)
   const welcome = [
     '✅ **Welcome in!** The whole server is open to you now.',
