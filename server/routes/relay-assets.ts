@@ -4,16 +4,12 @@ import type { Express } from 'express'
 import { addressKey } from '../../ground/http/addresses.ts'
 import { text } from '../../ground/input/read.ts'
 import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
-import type { Milliseconds } from '../../protocol/basics.ts'
 import { isAssetPath } from '../../protocol/relay/asset-path.ts'
 import type { Relay } from '../../service/relay/mount.ts'
 import { sandboxed } from './sandboxed.ts'
 import { sendBytes } from './send-bytes.ts'
 
 const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+(?:;[ -~]*)?$/
-
-/** For a page that takes nothing in. Players of music do so for a while, once they have enough for a minute or two. */
-const STUCK_AFTER: Milliseconds = 10 * 60_000
 
 export const makeAssetLimiter = () => makeKeyLimiter(60, 6)
 
@@ -37,7 +33,6 @@ export function mountRelayAssets(app: Express, relay: Pick<Relay, 'stats' | 'fet
     if (!asset) return say(404, 'Not found.')
     const { type, body } = asset
     if (!body) return say(502, 'The game sent something unreadable.')
-    response.setTimeout(STUCK_AFTER)
     const mediaType = MEDIA_TYPE.test(type) ? type : 'application/octet-stream'
     sendBytes(request, sandboxed(response, mediaType, 'private, max-age=60'), body)
   })

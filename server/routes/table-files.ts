@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { Express, Response } from 'express'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
+import { sendFromDisk } from '../../ground/http/from-disk.ts'
 import type { Core } from '../../play/core.ts'
 import { imageRecord, mayBeShown } from '../../play/map/images.ts'
 import { trackRecord } from '../../play/music/tracks.ts'
@@ -27,7 +28,6 @@ export function mountTableFiles(app: Express, core: Pick<Core, 'findRoom'>): voi
   })
 }
 
-/** Bit by bit: whoever asks for many and takes none of them in would fill the memory. */
 function send(
   response: Response,
   room: Room | null,
@@ -39,15 +39,6 @@ function send(
     missing()
     return
   }
-  sandboxed(response, record.type, FOR_A_YEAR).sendFile(
-    join(folderFor(TABLES_DIR, room.id), record.file),
-    // The data folder may lie within a hidden one.
-    { cacheControl: false, dotfiles: 'allow' },
-    (fault) => {
-      if (fault && !response.headersSent) {
-        response.removeHeader('Cache-Control')
-        missing()
-      }
-    },
-  )
+  const path = join(folderFor(TABLES_DIR, room.id), record.file)
+  sendFromDisk(sandboxed(response, record.type, FOR_A_YEAR), path, missing)
 }

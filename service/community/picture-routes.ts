@@ -4,6 +4,7 @@ import type { Express, Request, RequestHandler } from 'express'
 import { identify } from '../../ground/files/image-types.ts'
 import { refusalToShow } from '../../ground/files/unfolding.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
+import { sendFromDisk } from '../../ground/http/from-disk.ts'
 import { type JsonRoutes, refusalOfSender, refuseWith } from '../../ground/http/json-routes.ts'
 import { sameSiteOnly } from '../../ground/http/same-site.ts'
 import { plainText, text, trimmed } from '../../ground/input/read.ts'
@@ -146,12 +147,7 @@ export function mountPictures(
       'Content-Security-Policy': "sandbox; default-src 'none'",
       'Cache-Control': 'public, max-age=86400, immutable',
     })
-    if (typeof at !== 'string') return void response.send(at)
-    // From the disk as it is taken in. The folder may lie within a hidden one.
-    response.sendFile(at, { cacheControl: false, dotfiles: 'allow' }, (fault) => {
-      if (!fault || response.headersSent) return
-      response.removeHeader('Cache-Control')
-      refuseWith(response, MISSING)
-    })
+    if (typeof at === 'string') sendFromDisk(response, at, () => refuseWith(response, MISSING))
+    else response.send(at)
   })
 }
