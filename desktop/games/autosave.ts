@@ -17,7 +17,7 @@ import { inAMoment } from '../../ground/files/held.ts'
 import { faultOfTable } from '../../ground/files/table-file.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
-import { EARLIER, keepEarlier } from './earlier.ts'
+import { dayAt, EARLIER, keepEarlier } from './earlier.ts'
 
 export const EVERY_MS: Milliseconds = 20 * 60 * 1000
 export const FOLDER = 'autosave'
@@ -165,9 +165,7 @@ export function startAutosave(
 
 /** "2026-01-02-0304", in local time. */
 export function stamp(time: Date): string {
-  const two = (part: number) => String(part).padStart(2, '0')
-  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
-  return `${day}-${two(time.getHours())}${two(time.getMinutes())}`
+  return `${dayAt(time)}-${time.toTimeString().slice(0, 5).replace(':', '')}`
 }
 
 function remove(path: string): void {

@@ -122,11 +122,13 @@ function daysIn(earlier: string): string[] {
     .reverse()
 }
 
-/** On which it was saved, in local time. */
-function dayOf(copy: string): string {
-  const { mtime } = statSync(copy)
+/** On which it was saved. */
+const dayOf = (copy: string) => dayAt(statSync(copy).mtime)
+
+/** "2026-01-02", in local time. */
+export function dayAt(time: Date): string {
   const two = (part: number) => String(part).padStart(2, '0')
-  return `${mtime.getFullYear()}-${two(mtime.getMonth() + 1)}-${two(mtime.getDate())}`
+  return `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
 }
 
 /** One that begins anew in the other's place was made later. */

@@ -53,7 +53,9 @@ export function targeted(
 function recentAttack(roller: Seat, { targetId, source }: TargetedRoll): Seat['lastAttack'] {
   const last = roller.lastAttack
   const counts =
-    last?.targetId === targetId && last.source === source && steadyNow() - last.at < ATTACK_COUNTS_MS
+    last?.targetId === targetId &&
+    last.source === source &&
+    steadyNow() - last.at < ATTACK_COUNTS_MS
   return counts ? last : null
 }
 

@@ -1,16 +1,10 @@
-import type { Author, IsoTime } from '../../../protocol/index.ts'
+import type { ThreadView } from '../../../protocol/forum.ts'
 
-/** A thread's opening or a reply, as its reader gets it. */
-export interface ShownPost {
-  /** Of the thread. */
-  id: string
+type Shared = 'id' | 'body' | 'author' | 'createdAt' | 'editedAt' | 'hidden' | 'mine'
+
+/** A thread's opening or a reply, as its reader gets it. `id` is the thread's. */
+export interface ShownPost extends Pick<ThreadView, Shared> {
   /** Null for the thread's opening, which alone has a title. */
   replyId: string | null
   title?: string
-  body: string
-  author: Author
-  createdAt: IsoTime
-  editedAt: IsoTime | null
-  hidden: boolean
-  mine: boolean
 }
