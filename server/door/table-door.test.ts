@@ -63,3 +63,9 @@ test('a page that says twenty thousand things at once keeps nobody waiting, and 
   expect(heard.indexOf('calm')).toBeLessThan(10_000)
   expect(heard.filter((said) => said !== 'calm')).toEqual([...Array(20_000).keys()])
 })
+
+test('a page that leaves its table takes its line along', async () => {
+  const leaving = await page()
+  leaving.send('41')
+  await once(leaving, 'close')
+})

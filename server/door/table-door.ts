@@ -21,6 +21,8 @@ export function openTableDoor(server: HttpServer): TableIo {
   })
   io.engine.on('connection', hearOnlyPages)
   io.engine.on('connection', watchBacklog)
+  // Over a line that stayed, a page could come and go without end, and leave something behind each time.
+  io.on('connection', (page) => page.on('disconnect', () => page.conn.close()))
   return io
 }
 
