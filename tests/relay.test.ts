@@ -26,6 +26,8 @@ let gm: Page
 let bo: Page
 
 const ROUNDS = 20
+/** The GM's, by which a friend may help them. */
+const MEMBERSHIP = { QUORVELL_HOST_TIER: 'pro' }
 const tokenAt = (place: number) => `token-of-somebody-at-place-${place}`
 const full = busyTable(loadPackFile('systems/srd-5-2.system.json'), FULL)
 
@@ -51,7 +53,7 @@ beforeAll(async () => {
   service = await startService(undefined, {
     others: [{ id: 'fay', username: 'Fay', tier: 'free' }],
   })
-  home = await startHome({ data, env: { QUORVELL_HOST_TIER: 'pro' } })
+  home = await startHome({ data, env: MEMBERSHIP })
   line = await startLine(service.port)
   friends = await startLine(service.port)
   game = share({ url: line.url, cookie: service.cookie }, home.url)
@@ -115,7 +117,7 @@ test('the friend’s page comes back by itself, whatever was lost', async () => 
   await online(bo)
   await home.kill()
   await bo.getByText('Connection lost').waitFor()
-  home = await startHome({ data: home.data, port: home.port })
+  home = await startHome({ data: home.data, port: home.port, env: MEMBERSHIP })
   await online(bo)
   await online(gm)
 })
