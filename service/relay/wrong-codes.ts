@@ -11,11 +11,11 @@ const WRONG_WINDOW: Milliseconds = 10 * 60_000
  */
 const COUNT_AS_ONE = 20
 const START: Milliseconds = 30 * 60_000
-const MANY_KEYS = 5000
 /** Codes that are remembered after their game closed. */
 const MANY_CODES = 100_000
 
 export function makeWrongCodes() {
+  /** Whoever began last stands last. */
   const visitors = new Map<string, { count: number; since: Milliseconds }>()
   const given = new Set<string>()
   const started = steadyNow()
@@ -43,10 +43,16 @@ export function makeWrongCodes() {
       const isFromBefore = validCode(code) && steadyNow() - started < START
       const count = isFromBefore ? 1 : COUNT_AS_ONE
       const visitor = visitors.get(key)
-      if (visitor && !isOver(visitor)) visitor.count += count
-      else visitors.set(key, { count, since: steadyNow() })
-      if (visitors.size <= MANY_KEYS) return
-      for (const [other, entry] of visitors) if (isOver(entry)) visitors.delete(other)
+      if (visitor && !isOver(visitor)) {
+        visitor.count += count
+        return
+      }
+      visitors.delete(key)
+      visitors.set(key, { count, since: steadyNow() })
+      for (const [other, entry] of visitors) {
+        if (!isOver(entry)) return
+        visitors.delete(other)
+      }
     },
   }
 }
