@@ -1,11 +1,12 @@
 // Keeps every table on disk. Changes come in bursts, so a table is written a moment after the first of them, and
 // each write replaces the whole file at once: a killed server leaves the old table or the new one.
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { basename } from 'node:path'
 import { steadyNow } from '../../ground/clock.ts'
 import { fileFor, folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { HELD_MS, isHeld } from '../../ground/files/held.ts'
+import { replaceFile } from '../../ground/files/replace-file.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import type { Milliseconds, TableId } from '../../protocol/index.ts'
 import type { Room } from '../tables/room.ts'
@@ -95,16 +96,8 @@ export function makeStore(tablesDir: string) {
     const file = fileFor(tablesDir, room.id)
     claim(room.id)
     mkdirSync(tablesDir, { recursive: true })
-    const unfinished = `${file}.${process.pid}.tmp`
-    try {
-      // On the disk before it takes the old file's place, or a power cut could leave an empty table.
-      writeFileSync(unfinished, JSON.stringify(serialise(room), null, 1), { flush: true })
-      renameSync(unfinished, file)
-    } catch (fault) {
-      // On a full disk, what was written of it would be in the way of every other table.
-      rmSync(unfinished, { force: true })
-      throw fault
-    }
+    const table = JSON.stringify(serialise(room), null, 1)
+    replaceFile(file, table, { suffix: `.${process.pid}.tmp` })
   }
 
   /** Throws where a write would cost somebody else's table, or one that can't be read now. */
