@@ -45,6 +45,21 @@ test('a burst of changes is saved once, and what is typed during a save goes wit
   expect(sent).toHaveLength(2)
 })
 
+test('whoever keeps what is unsaved hears of all that the server may have by then', async () => {
+  const { draft, notes } = opened()
+  const known = () => draft.unsaved()?.known.map(({ fields }) => fields.notes)
+  let kept: unknown
+  draft.state.subscribe(() => {
+    kept = known()
+  })
+  notes('T')
+  await vi.advanceTimersByTimeAsync(250)
+  expect(kept).toEqual([STORED.fields.notes, 'T'])
+  notes('To')
+  draft.flush()
+  expect(kept).toEqual([STORED.fields.notes, 'T', 'To'])
+})
+
 test('what the server cleaned shows, but not over what was typed since', async () => {
   const { draft, shown, accept } = opened()
   const rename = (name: string) => draft.update((next) => void Object.assign(next, { name }))

@@ -63,6 +63,11 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
     const isSaved = !fresh && unanswered.length === 0 && same(character, confirmed)
     return isSaved ? null : character
   }
+  /** The server may have it from now on, which whoever keeps what is unsaved has to hear. */
+  const noteSent = (character: Character) => {
+    unanswered.push(character)
+    state.setState({})
+  }
   const saveIn = (delay: number) => {
     clearTimeout(timer)
     timer = setTimeout(send, delay)
@@ -78,7 +83,7 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
     const asFresh = fresh
     fresh = false
     saving = true
-    unanswered.push(sent)
+    noteSent(sent)
     const answer = await save(sent, asFresh)
     saving = false
     if ('error' in answer) {
@@ -128,7 +133,9 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
     flush() {
       const last = waiting()
       const onItsWay = saving && last === unanswered.at(-1)
-      if (last && held === null && !onItsWay) save(last, fresh)
+      if (!last || held !== null || onItsWay) return
+      noteSent(last)
+      save(last, fresh)
     },
     unsaved() {
       const typed = waiting()
