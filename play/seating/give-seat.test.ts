@@ -107,3 +107,15 @@ test('what was made on the seat that somebody leaves waits for a GM to give it b
   expect(room.seats.get(dee.token)).toMatchObject({ id: idOf(dee), name: 'Dee' })
   expect([...room.setAside.values()]).toMatchObject([{ id: idOf(bo), name: 'Bo' }])
 })
+
+test('what waited for the rules comes back with a seat that was set aside', async () => {
+  const { room, ann, bo } = await played('mill')
+  const gm = await tables.sitDown('Ann', { roomId: 'mill', token: ann.token })
+  await gm.ask('gm:moderate', { action: 'kick', seatId: idOf(bo) })
+  const oar = { part: 'lists', key: 'weapons', value: { name: 'Oar' } } as const
+  for (const seat of room.setAside.values()) seat.leftovers['srd-5-2'] = [oar]
+  const dee = await tables.sitDown('Dee', { roomId: 'mill' })
+  await give(gm, idOf(bo), dee)
+  const weapons = () => room.seats.get(dee.token)?.characters['srd-5-2']?.lists.weapons
+  await expect.poll(weapons).toContainEqual(expect.objectContaining(oar.value))
+})

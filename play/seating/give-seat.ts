@@ -11,6 +11,7 @@ type GiveCore = Pick<
   Core,
   | 'broadcast'
   | 'encounters'
+  | 'giveBack'
   | 'io'
   | 'nameTaken'
   | 'packFor'
@@ -53,6 +54,8 @@ function giveSeat(core: GiveCore, room: Room, given: Seat, newcomer: Seat): void
   const name = core.nameTaken(room, given.name, token) ? newcomer.name : given.name
   const seat = { ...given, token, name, isGM, coGM, accountId, tier }
   room.seats.set(token, seat)
+  // The rules may have been mended while it was set aside.
+  core.giveBack(room, seat)
   setAside(core, room, { ...newcomer, token: nobodysKey() }, seat)
   core.broadcast(room, {
     type: 'system',
