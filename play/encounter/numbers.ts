@@ -108,9 +108,13 @@ function effectResistances(core: NumbersCore, room: Room, who: Combatant): strin
   })
 }
 
+/** "A save to resist 1d6 fire" asks for a roll, and "loses fire resistance" takes one away. */
+const SPEAKS_AGAINST =
+  /\bto resist\b|(?:\b(?:no|not|loses?|without|ignores?)\b|n['’]t\b)[^,]*\bresist/i
+
 /** "Burning: 1d6 fire each turn" resists nothing, and "Faerie Fire" is a spell. */
 function toldResistances({ name, note = '' }: CombatEffect): string[] {
-  const speaksOfIt = (words: string) => /\bresist/i.test(words)
+  const speaksOfIt = (words: string) => /\bresist/i.test(words) && !SPEAKS_AGAINST.test(words)
   if (speaksOfIt(name)) return typesIn(`${name}: ${note}`)
   return note.split(/[.;]/).filter(speaksOfIt).flatMap(typesIn)
 }

@@ -130,6 +130,8 @@ test.each([
   [{ ref: 'concentration', note: 'Faerie Fire' }, []],
   [{ name: 'Burning', note: '1d6 fire each turn' }, []],
   [{ name: 'Burning', note: '1d6 fire each turn; resists cold' }, ['Cold']],
+  [{ name: 'Venom', note: 'Con save to resist, 1d6 poison each turn' }, []],
+  [{ name: 'Cursed', note: 'loses fire resistance; resists cold, acid' }, ['Acid', 'Cold']],
   [{ name: 'Resistance to acid' }, ['Acid']],
   [{ ref: 'resistance', note: 'Fire, cold' }, ['Cold', 'Fire']],
   [{ ref: 'stoneskin', note: 'no fire' }, ['Bludgeoning', 'Piercing', 'Slashing']],
