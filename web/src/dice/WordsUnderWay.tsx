@@ -14,7 +14,7 @@ export function WordsUnderWay({ table }: { table: TableHandle }) {
           <span>{text}</span>
           {isLost ? (
             <>
-              <small role="alert">The table never heard this.</small>
+              <small role="alert">The table may not have heard this.</small>
               <Button
                 asks
                 look="link"

@@ -32,7 +32,7 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
       {isOnItsWay ? (
         <p aria-hidden="true">Your roll is on its way…</p>
       ) : state === 'lost' ? (
-        <p>Your roll never reached the table. Roll again.</p>
+        <p>Your roll may not have reached the table. If the log doesn’t show it, roll again.</p>
       ) : roll?.type === 'system' ? (
         <div key={roll.id} data-refused>
           {roll.text}

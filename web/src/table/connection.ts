@@ -245,7 +245,8 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
   }
 }
 
-const LOST_PRESS = 'Your last press never reached the table. Press again.'
+const LOST_PRESS =
+  'Your last press may not have reached the table. If nothing came of it, press again.'
 
 /** An answer that is overdue still counts for the button that was pressed, and for nothing else. */
 function within(answer: Errand['answer']): Errand['answer'] {
