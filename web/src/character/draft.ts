@@ -1,11 +1,12 @@
 // A character while somebody edits it. What they change shows at once and is saved a moment later; it stays theirs
 // until the server has taken it, whatever becomes of the connection meanwhile.
 import { createStore, type StoreApi } from 'zustand/vanilla'
+import { mergeCharacters, type Side } from '../../../engine/character/merge.ts'
+import { same } from '../../../engine/same.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
 import type { Unsaved } from '../stored/local-character.ts'
-import { keepSame, same } from '../table/same.ts'
-import { mergeCharacters, type Side } from './merge.ts'
+import { keepSame } from '../table/same.ts'
 
 const SAVE_DELAY_MS = 250
 const FIRST_RETRY_MS = 2000

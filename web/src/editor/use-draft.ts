@@ -1,8 +1,8 @@
 // A game system of one's own while somebody edits it: read from its file, changed here, and written back by a save.
 import { useCallback, useEffect, useState } from 'react'
+import { same } from '../../../engine/same.ts'
 import type { DraftProblem, PackDraft } from '../../../protocol/index.ts'
 import { askEditor } from '../stored/editor-key.ts'
-import { same } from '../table/same.ts'
 import type { Edit, Form } from './form/entries.ts'
 import { postDraft } from './post-draft.ts'
 

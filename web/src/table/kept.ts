@@ -1,4 +1,4 @@
-import { same } from './same.ts'
+import { same } from '../../../engine/same.ts'
 
 /**
  * A selector that answers the very value from before while what it finds holds the same. Every moved token brings a

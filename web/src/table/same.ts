@@ -1,18 +1,4 @@
-// Plain values as they come from the server, compared by what they hold.
-import { isRecord } from '../../../engine/records.ts'
-
-export function same(a: unknown, b: unknown): boolean {
-  if (Object.is(a, b)) return true
-  if (Array.isArray(a) && Array.isArray(b)) {
-    return a.length === b.length && a.every((each, place) => same(each, b[place]))
-  }
-  if (!isRecord(a) || !isRecord(b)) return false
-  const keys = Object.keys(a)
-  return (
-    keys.length === Object.keys(b).length &&
-    keys.every((key) => Object.hasOwn(b, key) && same(a[key], b[key]))
-  )
-}
+import { same } from '../../../engine/same.ts'
 
 /**
  * The new value, but the old one wherever both hold the same: a row that nobody touched is still the very same row and

@@ -1,9 +1,9 @@
 // A character that was changed here and by the server at once. What was typed here stays, and so does what the server
 // changed elsewhere. Where both changed the same value, a player's page gives way: a hit that landed isn't undone by
 // typing in the notes.
-import { keyed, own } from '../../../engine/records.ts'
-import type { Character, StoredRow } from '../../../engine/types.ts'
-import { same } from '../table/same.ts'
+import { keyed, own } from '../records.ts'
+import { same } from '../same.ts'
+import type { Character, StoredRow } from '../types.ts'
 
 export type Side = 'mine' | 'theirs'
 
