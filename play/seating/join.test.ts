@@ -101,6 +101,18 @@ test('whoever may not host reads why, and no table is made', async () => {
   })
 })
 
+test('a game stays its host’s while they sit there without being signed in', async () => {
+  const seats = { Gus: 'token-of-the-host', Ida: 'token-of-a-player' }
+  for (const account of [{ id: 'gus' }, null]) {
+    tables.signIn(account)
+    for (const [name, own] of Object.entries(seats)) {
+      await tables.sitDown(name, { roomId: 'loft', token: own })
+    }
+  }
+  expect([...tables.core.tablesOf('gus')]).toEqual(['loft'])
+  expect(tables.rooms.get('loft')?.seats.get(seats.Ida)?.accountId).toBeNull()
+})
+
 test('a name is what others see of it, and nobody else’s', async () => {
   tables.signIn({ tier: 'ultimate' })
   const host = await tables.sitDown('Ann\u202e the\n\u2028 Bold', { roomId: 'porch' })

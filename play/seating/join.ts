@@ -240,7 +240,8 @@ function takeSeat(
   seat.name = name
   seat.color = color
   seat.tier = account?.tier ?? 'guest'
-  seat.accountId = account?.id ?? null
+  // A game stays its host's, also while they sit there without being signed in.
+  seat.accountId = account?.id ?? (seat.isGM && !seat.coGM ? seat.accountId : null)
   if (held) core.presence.arrived(seat)
   else {
     room.seats.set(token, seat)
