@@ -23,7 +23,7 @@ import type { Core, TableSocket } from '../core.ts'
 import { blockedReason } from '../moderation/lists.ts'
 import { hashPassword, isLocked, noteWrongGuess, passwordMatches } from '../tables/password.ts'
 import { emptySeat, MAX_OPEN_SEATS, type Room, SEAT_COLOR, type Seat } from '../tables/room.ts'
-import { keptUnder } from '../tables/seat-keys.ts'
+import { keptUnder, seatOf } from '../tables/seat-keys.ts'
 import { cameByCode } from './handshake.ts'
 import { mayOpenTable, withinPace } from './pace.ts'
 import { giveWay, takeBack } from './set-aside.ts'
@@ -58,15 +58,17 @@ export function registerJoinEvent(connection: Connection, core: Core): void {
   connection.onAnyone('join', async (payload, reply, wantsAnswer) => {
     if (connection.throttle()) return
     const { socket } = connection
-    if (!withinPace(socket.request)) {
+    // Asked again each time: a membership or a confirmed address counts at once.
+    socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)
+    const wanted = readWanted(payload, socket.data.account)
+    const known = core.findRoom(wanted.id)
+    const comesBack = known !== null && seatOf(known, wanted.token) !== null
+    if (!comesBack && !withinPace(socket.request)) {
       return deny(
         'busy',
         'Many people are joining from your network. Wait a minute, then try again.',
       )
     }
-    // Asked again each time: a membership or a confirmed address counts at once.
-    socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)
-    const wanted = readWanted(payload, socket.data.account)
     const namesRefusal = refuseName(wanted.name, 'That name')
     if (namesRefusal) return deny('name', namesRefusal)
 

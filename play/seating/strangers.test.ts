@@ -76,8 +76,11 @@ test('whoever is gone before the password was looked at leaves neither a seat no
 
 test('a full table comes back from one address at once, and a flood ends', async () => {
   const player = (place: number) => arrive({ roomId: 'hall', name: `P${place}` }, '203.0.113.7')
-  for (const _time of ['came', 'came back']) expect(await crowd(64, player)).toEqual({ in: 64 })
-  const knock = () => arrive({ roomId: 'yard', name: 'Ann' }, '203.0.113.7')
+  for (const _time of ['came', 'came back', 'came again']) {
+    expect(await crowd(64, player)).toEqual({ in: 64 })
+  }
+  const knock = (place: number) =>
+    arrive({ roomId: 'yard', name: 'Ann', token: tokenOf(`${place}`) }, '203.0.113.7')
   expect((await crowd(150, knock)).busy).toBeGreaterThan(0)
   // Everybody else is let in, and this computer is never counted.
   expect(await arrive({ roomId: 'yard', name: 'Bo' }, '203.0.113.8')).toBe('in')
