@@ -126,6 +126,8 @@ test.each(STORIES)(
       ({ id, ends }) => !refunded.has(id) && ends.getTime() > Date.now(),
     )
     const had = layersOf(till.account(ann))
+    // Or the record would double with each of them.
+    expect(had.slice(1).filter(({ covers }) => covers)).toEqual([])
     const endsOf = (id: string) => had.filter(({ paddleId }) => paddleId === id).map(endOf)
     for (const { id, ends } of paid) expect(endsOf(id)).toEqual([ends.toISOString()])
 

@@ -11,10 +11,10 @@ export function layersOf({ subscription }: Member): Subscription[] {
   return subscription ? [subscription, ...(subscription.covers ?? [])] : []
 }
 
-export function asSubscription([top, ...under]: readonly Subscription[]): Subscription | null {
+export function asSubscription(layers: readonly Subscription[]): Subscription | null {
+  const [top, ...under] = layers.map(({ covers: _, ...alone }) => alone)
   if (!top) return null
-  const { covers: _, ...alone } = top
-  return under.length > 0 ? { ...alone, covers: under } : alone
+  return under.length > 0 ? { ...top, covers: under } : top
 }
 
 /** Of a subscription of the processor's; what has none is known by its order. -1 when there is none. */
