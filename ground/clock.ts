@@ -11,7 +11,7 @@ const SETTLED: Milliseconds = 3_600_000
 const JUMP: Milliseconds = 60_000
 
 /**
- * For whoever ends something for good, such as a membership: a moment that has surely passed. That is now, or 1970
+ * For whoever ends something for good, such as a sign-in: a moment that has surely passed. That is now, or 1970
  * while the clock can't be believed yet.
  */
 export function makePatientClock(): () => Milliseconds {

@@ -143,8 +143,7 @@ test('what was given for a while is ended every minute, also after a sweep that 
   expect(expire).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(expire).toHaveBeenCalledTimes(2)
-  // The computer's clock may have started wrong, so nothing is over yet.
-  expect(expire).toHaveBeenLastCalledWith(0)
+  expect(expire).toHaveBeenLastCalledWith()
   expect(console.error).toHaveBeenCalledExactlyOnceWith(
     "  Couldn't end expired gifts: the disk is full",
   )

@@ -1,7 +1,6 @@
 // The shop as its visitors reach it. What something costs, who may buy it and what they have already is decided here;
 // the page only draws it.
 import type { Express, Response } from 'express'
-import { makePatientClock } from '../../ground/clock.ts'
 import { isShopHost } from '../../ground/hosts/hosts.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
@@ -64,7 +63,7 @@ export function mountShop(app: Express, parts: ShopParts): void {
     else next()
   })
 
-  if (auth.enabled) setTimeout(() => sweep(payments, makePatientClock()), FIRST_SWEEP).unref()
+  if (auth.enabled) setTimeout(() => sweep(payments), FIRST_SWEEP).unref()
 }
 
 function sendPage(response: Response): void {
@@ -72,11 +71,11 @@ function sendPage(response: Response): void {
 }
 
 /** So often that a membership given until three doesn't last until four. */
-async function sweep(payments: ShopParts['payments'], now: () => Milliseconds): Promise<void> {
+async function sweep(payments: ShopParts['payments']): Promise<void> {
   try {
-    await payments.expire(now())
+    await payments.expire()
   } catch (fault) {
     console.error(`  Couldn't end expired gifts: ${reasonOf(fault)}`)
   }
-  setTimeout(() => sweep(payments, now), SWEEP_EVERY).unref()
+  setTimeout(() => sweep(payments), SWEEP_EVERY).unref()
 }
