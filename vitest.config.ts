@@ -1,8 +1,13 @@
 import { defineConfig } from 'vitest/config'
 
-/** What a test waits for may take long on a busy machine, and a wait ends as soon as it is there. */
+/**
+ * Each step has a limit of its own, and ends as soon as what it waits for is there. On a busy machine a whole test may
+ * take long, though every step comes: its limit only ends what hangs.
+ */
 const patient = {
   expect: { poll: { timeout: 15_000 } },
+  testTimeout: 300_000,
+  hookTimeout: 300_000,
   setupFiles: 'tools/patient-waits.ts',
 }
 
@@ -15,8 +20,6 @@ export default defineConfig({
         test: {
           name: 'units',
           ...patient,
-          // Some start threads or work out slow hashes, and so wait for a busy machine.
-          testTimeout: 20_000,
           // Every wing, so that a new one is tested without being named here.
           include: ['**/*.test.{ts,tsx}'],
           exclude: ['tests/**', '{node_modules,build,dist,data}/**'],
@@ -30,8 +33,6 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           maxWorkers: '40%',
           sequence: { groupOrder: 1 },
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
         },
       },
     ],

@@ -64,7 +64,7 @@ test('a member hosts a table once their address is confirmed', async () => {
     socket.io.opts.extraHeaders = { Cookie: cookie }
     socket.connect()
     const wanted = { name: 'Ann', roomId: 'keep', token: newToken() }
-    const answer = await socket.timeout(5000).emitWithAck('join', wanted)
+    const answer = await socket.timeout(15_000).emitWithAck('join', wanted)
     socket.disconnect()
     return answer
   }

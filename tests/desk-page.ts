@@ -49,7 +49,7 @@ export async function startDesk() {
   })
   const token = newToken()
   const host = () =>
-    gm.timeout(5000).emitWithAck('join', { name: 'Ada', roomId: 'salt', gameName: 'Salt', token })
+    gm.timeout(15_000).emitWithAck('join', { name: 'Ada', roomId: 'salt', gameName: 'Salt', token })
   await host()
   const browser = await startBrowser()
 

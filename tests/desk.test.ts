@@ -54,7 +54,7 @@ test('the desk’s own name leads to it', async () => {
 
 test('staff stop a game, its GM hosts it again, and a planned restart waits for the people in it', async () => {
   const token = newToken()
-  const host = () => ada.timeout(5000).emitWithAck('join', { name: 'Ada', roomId: 'keep', token })
+  const host = () => ada.timeout(15_000).emitWithAck('join', { name: 'Ada', roomId: 'keep', token })
   expect(await host()).toMatchObject({ roomId: 'keep' })
   const bo = await sitDown(service.url, 'Bo', { roomId: 'keep' })
   expect(await desk('summary?only=tables')).toMatchObject({

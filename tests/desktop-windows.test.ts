@@ -98,7 +98,7 @@ describe.each([
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
   })
 
-  const until = <Value>(value: () => Value) => expect.poll(value, { timeout: 15_000 })
+  const until = <Value>(value: () => Value) => expect.poll(value)
   const loads = (page: Page) => new Promise((resolve) => page.on('loaded', resolve))
   async function open(address: string, bridge?: string): Promise<BrowserWindow> {
     const preferences = safePreferences(bridge ? { bridge } : {})

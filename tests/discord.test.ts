@@ -113,7 +113,7 @@ test('a table outlives a crash of the service, and goes when its last guest has 
     port: service.port,
     env: { ...env, QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: accounts },
   })
-  await expect.poll(() => discord.gateway.lines(), { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => discord.gateway.lines()).toBe(1)
   await page.getByRole('button', { name: 'Lock / Unlock' }).click()
   await page.getByRole('status').getByText('Locked.').waitFor()
   expect(tables()).toBe(1)

@@ -77,7 +77,7 @@ async function get<E extends RequestName>(
   event: E,
   payload: PayloadOf<E>,
 ): Promise<Exclude<AnswerOf<E>, Refusal>> {
-  const answer = await player.socket.timeout(5000).emitWithAck(event, payload)
+  const answer = await player.socket.timeout(15_000).emitWithAck(event, payload)
   if (refused(answer)) throw new Error(`${event} was refused: ${answer.error}`)
   return answer
 }

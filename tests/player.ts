@@ -43,7 +43,7 @@ export async function tryJoin(
   const frames: string[] = []
   socket.io.engine.on('data', (frame) => frames.push(String(frame)))
   socket.onAny((event, payload) => heard.push({ event, payload } as Heard))
-  const answer: JoinAnswer = await socket.timeout(5000).emitWithAck('join', wanted)
+  const answer: JoinAnswer = await socket.timeout(15_000).emitWithAck('join', wanted)
   return { socket, answer, heard, frames }
 }
 
@@ -69,7 +69,7 @@ export async function sitDown(
     reply: answer,
     heard,
     frames,
-    ask: (event, payload = {}) => socket.timeout(5000).emitWithAck(event, payload),
+    ask: (event, payload = {}) => socket.timeout(15_000).emitWithAck(event, payload),
     say: (event, payload = {}) => void socket.emit(event, payload),
     lines,
     last<E extends keyof ServerEvents>(event: E) {

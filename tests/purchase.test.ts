@@ -151,7 +151,7 @@ test('a payment is heard of by a service that was just restarting', async () => 
   const { data, port } = service
   const accounts = { QUORVELL_ACCOUNTS: 'on', QUORVELL_ACCOUNTS_DIR: join(data, 'accounts') }
   restarted = await startServer({ data, port, env: { ...accounts, ...PAYING } })
-  await expect.poll(membership, { timeout: 10_000 }).toMatchObject({ tier: 'ultimate' })
+  await expect.poll(membership).toMatchObject({ tier: 'ultimate' })
   expect((await page.request.post(`${service.url}/api/paddle/webhook`)).status()).toBe(400)
   expect(await paddle.pretend('sign the last event wrongly')).toBe(400)
 })

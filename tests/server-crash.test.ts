@@ -101,4 +101,4 @@ test('a server killed twenty times in the middle of play starts with every table
   await last.stop()
   expect(readdirSync(tables)).toEqual(TABLES.map((id) => basename(fileFor(tables, id))))
   removeData({ data })
-}, 120_000)
+})

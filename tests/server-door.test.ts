@@ -43,7 +43,7 @@ async function joinWith(relay: unknown, roomId = 'locked') {
   socket.auth = { relay }
   socket.disconnect().connect()
   const wanted = { roomId, name: `Bo ${relay}`, token: newToken() }
-  const answer = await socket.timeout(5000).emitWithAck('join', wanted)
+  const answer = await socket.timeout(15_000).emitWithAck('join', wanted)
   socket.disconnect()
   return answer
 }

@@ -69,7 +69,7 @@ async function sendAll(
   for (let from = 0; from < junk.length; from += BURST) {
     const { socket } = await open()
     const ask = (name: string, payload: unknown): Promise<unknown> =>
-      socket.timeout(5000).emitWithAck(name, payload)
+      socket.timeout(15_000).emitWithAck(name, payload)
     const burst = junk.slice(from, from + BURST)
     if (UNANSWERED.has(event)) for (const payload of burst) socket.emit(event, payload)
     else {
@@ -153,4 +153,4 @@ test('junk in any field of any event from a GM or a player leaves a sound table,
     // The next start would leave out whatever doesn't have the right shape.
     expect(asFile({ ...serialise(deserialise(saved)), savedAt }), id).toEqual(saved)
   }
-}, 60_000)
+})

@@ -102,7 +102,7 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
   const read: string[] = []
   const page = io(first.url, { transports: ['websocket'], reconnectionDelay: 50 })
   page.on('event', (line: SeenEntry) => line.type === 'system' && read.push(line.text))
-  const seated = (times: number) => expect.poll(() => seats.length, { timeout: 10_000 }).toBe(times)
+  const seated = (times: number) => expect.poll(() => seats.length).toBe(times)
   page.on('connect', async () => {
     const reply: JoinReply = await page.emitWithAck('join', { name: 'Ada', token })
     seats.push(reply.you.id)
@@ -147,7 +147,7 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
   const now = await post(`${second.url}/api/restart`, { key })
   expect(now.answer).toMatchObject({ ok: true, immediate: true, people: 0 })
   expect(await second.ended).toBe(75)
-}, 30_000)
+})
 
 test.each([
   ['shutdown', 1],

@@ -67,7 +67,7 @@ export async function openWholeService(owner: string) {
     async mailed(to: string, sign: RegExp): Promise<string> {
       const find = () =>
         provider.mails.flatMap((mail) => (mail.to === to && sign.exec(mail.text)?.[1]) || []).at(-1)
-      await expect.poll(find, { timeout: 10_000 }).toBeDefined()
+      await expect.poll(find).toBeDefined()
       return find() ?? ''
     },
     /** Names the processor’s price for each thing that the shop sells. */

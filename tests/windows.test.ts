@@ -30,7 +30,7 @@ beforeAll(async () => {
   const port = String(await unusedPort())
   computer = await startWindows(screen.name, { QUORVELL_PORT: port })
   await withProgram('0.0.0.7', (program) => makeSetup(downloads, program, { quick: true }))
-}, 120_000)
+})
 
 afterAll(async () => {
   await browser?.close()
@@ -94,5 +94,4 @@ test.runIf(canRun)(
     expect(existsSync(menu)).toBe(false)
     expect(readdirSync(data).sort()).toEqual(['backups', 'systems', 'tables'])
   },
-  120_000,
 )

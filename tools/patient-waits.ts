@@ -3,4 +3,5 @@
 import { vi } from 'vitest'
 
 const { waitFor } = vi
-vi.waitFor = (check, options = 15_000) => waitFor(check, options)
+vi.waitFor = (check, options) =>
+  waitFor(check, typeof options === 'number' ? options : { timeout: 15_000, ...options })

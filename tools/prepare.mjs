@@ -90,16 +90,27 @@ function whenStale(stamp, made, from, work, settings = []) {
 }
 
 export function install() {
-  const lock = createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')
-  const stamp = join('node_modules', '.installed')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  if (isInstalled()) return
   run('Installing what Quorvell is built with', 'npm', [
     'ci',
     '--ignore-scripts',
     '--no-audit',
     '--no-fund',
   ])
-  writeFileSync(stamp, lock)
+}
+
+/** Whoever did it: npm writes down what it has installed. */
+function isInstalled() {
+  const written = join('node_modules', '.package-lock.json')
+  if (!existsSync(written)) return false
+  const [wanted, there] = ['package-lock.json', written].map((file) => {
+    const { '': _itself, ...packages } = JSON.parse(readFileSync(file, 'utf8')).packages
+    return packages
+  })
+  return Object.entries(wanted).every(
+    ([place, { version, optional }]) =>
+      there[place]?.version === version || (optional && !there[place]),
+  )
 }
 
 const SHARED = [

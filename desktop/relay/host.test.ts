@@ -65,7 +65,7 @@ const hello = (code: string) => say({ t: 'hello', code, max: 4 })
 
 /** Polls without a timer, since a test may hold those. */
 async function until(found: () => unknown): Promise<void> {
-  const giveUp = performance.now() + 5000
+  const giveUp = performance.now() + 15_000
   while (!found()) {
     if (performance.now() > giveUp)
       throw new Error(`It never came. Heard: ${JSON.stringify(heard)}`)

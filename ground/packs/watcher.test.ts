@@ -30,7 +30,7 @@ test('a burst of saves is told once, when it is over, and other files never', as
   save('harbour.system.json')
   save('islands.bestiary.json')
   save('notes.txt')
-  await vi.waitFor(() => expect(told).toHaveBeenCalled(), { timeout: 5000 })
+  await vi.waitFor(() => expect(told).toHaveBeenCalled())
   save('notes.txt')
   await new Promise((done) => setTimeout(done, 500))
   expect(told.mock.calls).toEqual([[['harbour.system.json', 'islands.bestiary.json']]])
@@ -43,7 +43,7 @@ test('a reload that fails is logged, and the next save has another chance', asyn
   watch = watchPacks(folder, told, { quietMs: 20 })
   for (const times of [1, 2]) {
     save('harbour.system.json')
-    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(times), { timeout: 5000 })
+    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(times))
   }
   expect(console.error).toHaveBeenCalledWith('  Rulesets: reloading failed — out of luck')
 })

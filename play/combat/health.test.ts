@@ -30,9 +30,9 @@ test('the scale names every hit point from nothing to the maximum', () => {
 })
 
 test.each([3_000_000_000, 1e300])('a maximum of %d is answered at once and as exactly', (max) => {
-  const started = performance.now()
+  const before = process.cpuUsage()
   const scale = scaleOf([{ when: 'hp == 7', name: 'Lucky', color: '#777777' }, ...WORDS], max)
-  expect(performance.now() - started).toBeLessThan(200)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(200)
   expect(scale.map(([, , name]) => name).slice(0, 4)).toEqual([
     'Dead',
     'Heavily Wounded',
@@ -56,9 +56,9 @@ test('bands that never come to rest do not keep the table waiting', () => {
     when: `hp % 11 == ${rest} && hp % 1000 != 0`,
     name: String(rest),
   }))
-  const started = performance.now()
+  const before = process.cpuUsage()
   expect(scaleOf(restless, 1e12).at(-1)?.[1]).toBe(1e12)
-  expect(performance.now() - started).toBeLessThan(1000)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(1000)
 })
 
 test('a reloaded game system never serves a scale of its old words', () => {

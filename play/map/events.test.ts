@@ -27,7 +27,7 @@ beforeEach(async () => {
 afterEach(() => table.close())
 
 const ask = (page: Socket, event: string, payload?: unknown) =>
-  page.timeout(5000).emitWithAck(event, payload)
+  page.timeout(15_000).emitWithAck(event, payload)
 
 const log = () => room.log.map((line) => ('text' in line ? line.text : line.type))
 

@@ -133,7 +133,7 @@ test('a saved file is taken up while the server runs', async () => {
   const reloaded = vi.fn()
   const watch = packs.watch(reloaded)
   write('yours/islands', { name: 'Islands' })
-  await vi.waitFor(() => expect(reloaded).toHaveBeenCalled(), { timeout: 5000 })
+  await vi.waitFor(() => expect(reloaded).toHaveBeenCalled())
   expect(loaded()).toContain('islands: Islands (yours)')
   expect(console.log).toHaveBeenCalledWith(
     '  Rulesets: reloaded after a save (islands.system.json) — new: islands',

@@ -85,7 +85,7 @@ test('a full table comes back from one address at once, and a flood ends', async
   // Everybody else is let in, and this computer is never counted.
   expect(await arrive({ roomId: 'yard', name: 'Bo' }, '203.0.113.8')).toBe('in')
   expect(await crowd(250, () => arrive({ roomId: 'yard', name: 'Host' }))).toEqual({ in: 250 })
-}, 30_000)
+})
 
 test('a stranger opens so many tables an hour and no more', async () => {
   const before = tables.rooms.size
@@ -94,4 +94,4 @@ test('a stranger opens so many tables an hour and no more', async () => {
   expect(tables.rooms.size).toBe(before + 64)
   // Those that are there can still be joined.
   expect(await arrive({ roomId: 'table 1', name: 'Ann' }, '203.0.113.9')).toBe('in')
-}, 30_000)
+})

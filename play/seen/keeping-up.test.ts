@@ -19,7 +19,6 @@ vi.mock(import('../../ground/limits/rate-limiter.ts'), async (original) => ({
   makeRateLimiter: () => () => true,
 }))
 
-const LONG = { timeout: 60_000 }
 const EVENTS = 300
 /** An evening that failed is played again by its seed. */
 const first = Number(env.SEED) || Math.floor(Math.random() * 1e9)
@@ -33,7 +32,7 @@ beforeAll(async () => {
 })
 afterAll(() => tables.close())
 
-test.each(evenings)('everybody keeps up with the evening of SEED=%i', LONG, async (seed) => {
+test.each(evenings)('everybody keeps up with the evening of SEED=%i', async (seed) => {
   const chance = chanceFrom(seed)
   diceFallBy(chance)
   const room: Room = { ...playedTable(`evening ${seed}`), fog: true }

@@ -26,7 +26,7 @@ const WRITER = `
   }
 `
 
-it('a server killed while it writes leaves its last whole save', { timeout: 60_000 }, async () => {
+it('a server killed while it writes leaves its last whole save', async () => {
   const dir = mkdtempSync(join(tmpdir(), 'crash-'))
   for (let kill = 0; kill < KILLS; kill++) {
     const writer = spawn(

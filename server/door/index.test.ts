@@ -119,7 +119,7 @@ test('a slow upload arrives and a long thought is waited for, while what stands 
   await expect.poll(slow.heard).toContain('8 bytes')
   await expect.poll(thinker.heard).toContain('0 bytes')
   await expect.poll(() => lines.get('/stuck')?.destroyed).toBe(true)
-  await expect.poll(() => lines.get('/file')?.destroyed, { timeout: 5000 }).toBe(true)
+  await expect.poll(() => lines.get('/file')?.destroyed).toBe(true)
 })
 
 test('uploads that never end fill no memory, and cost nobody else theirs', async () => {

@@ -59,7 +59,7 @@ test('a page that says twenty thousand things at once keeps nobody waiting, and 
   // A poll would sleep while thousands pass.
   while (heard.length === 0) await new Promise((next) => setImmediate(next))
   calm.send('42["chat","calm"]')
-  await expect.poll(() => heard.length, { timeout: 10_000 }).toBe(20_001)
+  await expect.poll(() => heard.length).toBe(20_001)
   expect(heard.indexOf('calm')).toBeLessThan(10_000)
   expect(heard.filter((said) => said !== 'calm')).toEqual([...Array(20_000).keys()])
 })

@@ -16,9 +16,7 @@ const FILES = {
   'plain/index.js': "module.exports = require('@scope/two')",
 }
 
-test('libraries with a scope are found in an update, whoever asks for them', {
-  timeout: 60_000,
-}, () => {
+test('libraries with a scope are found in an update, whoever asks for them', () => {
   const update = mkdtempSync(join(tmpdir(), 'update-'))
   const libraries = join(update, 'node_modules')
   for (const [name, content] of Object.entries(FILES)) {

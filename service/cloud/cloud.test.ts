@@ -121,7 +121,9 @@ test('nothing large is taken in from a stranger', async () => {
 })
 
 test('whoever asks for large games and takes none in fills no memory, and keeps nobody waiting', async () => {
-  await save(largest)
+  // More than a connection holds by itself.
+  const large = backup({ id: 'new' }, 'x'.repeat(10 * MB))
+  await save(large)
   const path = `/api/cloud/file/${files()[0]?.id}`
   const port = Number((await request('/port')).answer)
   const read = vi.spyOn(cloud, 'read')
@@ -132,13 +134,13 @@ test('whoever asks for large games and takes none in fills no memory, and keeps 
     return new Promise((begun) => each.once('response', begun))
   })
   await Promise.all(answered)
-  expect((process.memoryUsage().arrayBuffers - before) / MB).toBeLessThan(60)
+  expect((process.memoryUsage().arrayBuffers - before) / MB).toBeLessThan(25)
 
   // These are gone before their turn.
   for (const each of asked.slice(8)) each.end()
   await request('/api/cloud')
   for (const each of asked) each.destroy()
-  expect((await request(path)).answer).toEqual(JSON.parse(largest))
+  expect((await request(path)).answer).toEqual(JSON.parse(large))
   // One may have been under way.
   expect(read.mock.calls.length).toBeLessThanOrEqual(10)
 })

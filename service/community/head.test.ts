@@ -1,4 +1,3 @@
-import { performance } from 'node:perf_hooks'
 import { expect, test } from 'vitest'
 import { summarise } from './head.ts'
 
@@ -30,8 +29,8 @@ test('a link is found where the plain pattern finds it', () => {
 
 test('a body made to be slow costs no table a moment', () => {
   const bodies = ['['.repeat(8000), '[]('.repeat(2666), `${'['.repeat(4000)}${'('.repeat(4000)}`]
-  const start = performance.now()
+  const before = process.cpuUsage()
   for (let visit = 0; visit < 100; visit++) for (const body of bodies) summarise({ body })
   // As that pattern, the three take some eighty milliseconds each time.
-  expect(performance.now() - start).toBeLessThan(1500)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(1500)
 })

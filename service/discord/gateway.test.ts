@@ -9,7 +9,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000, interval: 10 })
+const soon = (check: () => void) => vi.waitFor(check, { interval: 10 })
 
 /** A line to the stand-in, with all that it brought. */
 async function connect(heartbeat = 20_000) {

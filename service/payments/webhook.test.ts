@@ -12,7 +12,7 @@ function has(till: Till, id: string): string {
 
 const DAY = 86_400_000
 
-const settled = (check: () => void) => vi.waitFor(check, { timeout: 2000 })
+const settled = (check: () => void) => vi.waitFor(check)
 
 test('a payment gives what was bought, once, and nothing before it', async () => {
   const till = await openTill()

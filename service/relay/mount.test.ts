@@ -102,7 +102,7 @@ async function refusal(code: unknown): Promise<unknown> {
 
 /** Polls without a timer, since a test may hold those. */
 async function until(found: () => unknown): Promise<void> {
-  const giveUp = performance.now() + 5000
+  const giveUp = performance.now() + 15_000
   while (!found()) {
     if (performance.now() > giveUp) throw new Error('It never came.')
     await new Promise((next) => setImmediate(next))

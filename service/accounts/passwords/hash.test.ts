@@ -1,6 +1,15 @@
 import { scryptSync } from 'node:crypto'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { hashPassword, needsRehash, verifyPassword } from './hash.ts'
+
+// The same, by a hundredth of the memory.
+vi.mock(import('../../../ground/secrets/hash.ts'), async (original) => {
+  const { slowHash } = await original()
+  return {
+    slowHash: (password, salt, settings, from) =>
+      slowHash(password, salt, { ...settings, N: Math.min(Number(settings.N), 1024) }, from),
+  }
+})
 
 /** As an account may still hold it from years ago. */
 function olderHash(password: string, logN = 10): string {

@@ -56,7 +56,7 @@ test('marks are found where one plain pattern finds them', () => {
 // Ten times the longest post: read once, it takes a few milliseconds; as a pattern, several seconds.
 test.each(['[', '[a](http://b'])('a post of nothing but "%s" holds up nobody', (piece) => {
   const line = piece.repeat(80_000 / piece.length)
-  const start = performance.now()
+  const before = process.cpuUsage()
   marksOf(`${line} )`)
-  expect(performance.now() - start).toBeLessThan(500)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(500)
 })

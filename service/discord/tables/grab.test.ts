@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { type Community, openCommunity } from '../../../tests/open-community.ts'
 import { tableName } from './grab.ts'
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 4500, interval: 10 })
+const soon = (check: () => void) => vi.waitFor(check, { interval: 10 })
 
 /** A server whose voice channels are watched, with members who may sit down. */
 async function openTables(options: Parameters<typeof openCommunity>[0] = {}) {
