@@ -246,8 +246,9 @@ export interface TableEvents {
   >
 
   /**
-   * `more`: this is a part of a large party, and of the others the page has what it was sent before. So many as are
-   * `left` follow, each as a "party:update"; or the page `asksOn` for them, as fast as it takes them in.
+   * Everybody. But a page that `asksOn` is sent a large party in parts (`more`): so many as are `left` come as fast as
+   * it takes them in, and of the others it has what it was sent before. A relay carries only parts, and there the rest
+   * follows whoever doesn't ask on, each as a "party:update".
    */
   'gm:party': Event<
     { asksOn?: true },

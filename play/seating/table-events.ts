@@ -1,16 +1,22 @@
+import { setImmediate as nextTick } from 'node:timers/promises'
 import { refuse } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
 import { fewATick } from '../tables/once-a-tick.ts'
+import { forgetPage } from '../tables/party-sheets.ts'
+import type { Room } from '../tables/room.ts'
 import { cameByCode } from './handshake.ts'
 
-/** Characters that come in one answer. */
+/** Characters that come in one answer, to a page that asks on. */
 const SMALL_PARTY = 6
+const GMS_ONLY = 'Only the GM can see the whole party.'
+
+type SheetCore = Pick<Core, 'packFor' | 'partyFor' | 'resolveCharacter' | 'sendEntry'>
 
 /** The list of games, leaving a table, and the GM's view of everybody's sheets. */
 export function registerTableEvents(
   connection: Connection,
-  core: Pick<Core, 'gamesList' | 'gathered' | 'markOffline' | 'partyFor' | 'restart' | 'sendEntry'>,
+  core: SheetCore & Pick<Core, 'gamesList' | 'gathered' | 'markOffline' | 'restart'>,
 ): void {
   connection.onAnyone('games:list', (_payload, _reply, wantsAnswer) => {
     if (!wantsAnswer) return
@@ -35,16 +41,30 @@ export function registerTableEvents(
     core.gathered,
     1,
   )
-  connection.on(
-    'gm:party',
-    { who: 'gm', refusal: 'Only the GM can see the whole party.' },
-    ({ asksOn }, { room, seat }) => {
-      // A relay carries no answer as long as six sheets.
-      const small = cameByCode(connection.socket) ? 1 : SMALL_PARTY
-      const { party, left, isWhole } = core.partyFor(room, seat, small)
-      if (isWhole) return { party }
-      if (asksOn !== true) for (const each of left) sendLater(room, each)
-      return { party, more: true, left: left.length }
-    },
-  )
+  connection.on('gm:party', { who: 'gm', refusal: GMS_ONLY }, async (asked, { room, seat }) => {
+    const asksOn = asked.asksOn === true
+    const byCode = cameByCode(connection.socket)
+    if (!asksOn) forgetPage(seat)
+    if (!asksOn && !byCode) {
+      await workOutSheets(core, room)
+      if (!connection.isGM()) return refuse(GMS_ONLY)
+      return { party: core.partyFor(room, seat, Number.POSITIVE_INFINITY).party }
+    }
+    // A relay carries no answer as long as six sheets.
+    const { party, left, isWhole } = core.partyFor(room, seat, byCode ? 1 : SMALL_PARTY)
+    if (isWhole) return { party }
+    if (!asksOn) for (const each of left) sendLater(room, each)
+    return { party, more: true, left: left.length }
+  })
+}
+
+/** That takes a while, and is done once for each. So everybody else is heard in between. */
+async function workOutSheets(core: SheetCore, room: Room): Promise<void> {
+  const pack = core.packFor(room.systemId)
+  for (const { characters } of room.seats.values()) {
+    const character = pack && characters[pack.id]
+    if (!character) continue
+    core.resolveCharacter(pack, character)
+    await nextTick()
+  }
 }

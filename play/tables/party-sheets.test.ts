@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import type { PartyEntry } from '../../protocol/index.ts'
 import { openTables, type Tables } from '../../tests/open-tables.ts'
 import type { Player } from '../../tests/player.ts'
@@ -68,15 +68,19 @@ test('a large party comes one by one, and later only whose character has changed
   expect(await answers(again)).toEqual([['Hero 3']])
 })
 
-test('a page that doesn’t ask on is sent the others, while everybody else is heard', async () => {
-  const { gm } = await campaign('barn', 8)
-  const again = await tables.sitDown('Ann', { roomId: 'barn', token: gm.token })
-  const { party, left } = await again.ask('gm:party')
-  again.say('chat', { text: 'Next?' })
-  const updates = () =>
-    again.heard.flatMap(({ event, payload }) => (event === 'party:update' ? [payload] : []))
-  await again.until(() => updates().length === left)
-  expect([...namesOf(party), ...namesOf(updates())].sort()).toHaveLength(8)
-  const order = again.heard.map(({ event }) => event)
-  expect(order.indexOf('event')).toBeLessThan(order.lastIndexOf('party:update'))
+test('whoever asks for the party is answered everybody each time, while others are heard', async () => {
+  const { gm, party } = await campaign('barn', 8)
+  const { resolveCharacter } = tables.core
+  onTestFinished(() => void Object.assign(tables.core, { resolveCharacter }))
+  const slowly: typeof resolveCharacter = (...whose) => {
+    for (const start = performance.now(); performance.now() - start < 10; );
+    return resolveCharacter(...whose)
+  }
+  Object.assign(tables.core, { resolveCharacter: slowly })
+  const order: string[] = []
+  const whole = gm.ask('gm:party').finally(() => order.push('everybody'))
+  await party[0]?.ask('room:heard').finally(() => order.push('a player'))
+  expect(namesOf((await whole).party)).toHaveLength(8)
+  expect(order).toEqual(['a player', 'everybody'])
+  expect(namesOf((await gm.ask('gm:party')).party)).toHaveLength(8)
 })

@@ -48,6 +48,9 @@ function versionOf(core: Pick<Core, 'packFor'>, room: Room, seat: Seat): Version
 /** What the page on a GM's seat has, as long as its line lasts. */
 const pages = new WeakMap<Seat, { socketId: string | null; has: Map<Seat, Version> }>()
 
+/** It is sent everybody again. */
+export const forgetPage = (gm: Seat) => void pages.delete(gm)
+
 function pageOf(gm: Seat): Map<Seat, Version> {
   const known = pages.get(gm)
   if (known && known.socketId === gm.socketId) return known.has
