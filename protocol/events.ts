@@ -247,11 +247,11 @@ export interface TableEvents {
 
   /**
    * Everybody. But a page that `asksOn` is sent a large party in parts (`more`): so many as are `left` come as fast as
-   * it takes them in, and of the others it has what it was sent before. A relay carries only parts, and there the rest
-   * follows whoever doesn't ask on, each as a "party:update".
+   * it takes them in, and of the others it has what it was sent before, unless it `missed` an answer. A relay carries
+   * only parts, and there the rest follows whoever doesn't ask on, each as a "party:update".
    */
   'gm:party': Event<
-    { asksOn?: true },
+    { asksOn?: true; missed?: true },
     { party: PartyEntry[]; more?: true; left?: number } | Refusal
   >
   'gm:character:save': Event<{ seatId: SeatId; character: Character }, CharacterAnswer>

@@ -44,7 +44,7 @@ export function registerTableEvents(
   connection.on('gm:party', { who: 'gm', refusal: GMS_ONLY }, async (asked, { room, seat }) => {
     const asksOn = asked.asksOn === true
     const byCode = cameByCode(connection.socket)
-    if (!asksOn) forgetPage(seat)
+    if (!asksOn || asked.missed === true) forgetPage(seat)
     if (!asksOn && !byCode) {
       await workOutSheets(core, room)
       if (!connection.isGM()) return refuse(GMS_ONLY)

@@ -84,3 +84,11 @@ test('whoever asks for the party is answered everybody each time, while others a
   expect(order).toEqual(['a player', 'everybody'])
   expect(namesOf((await gm.ask('gm:party')).party)).toHaveLength(8)
 })
+
+test('a page that missed an answer is sent everybody again', async () => {
+  const { gm } = await campaign('loft', 8)
+  const rest = async () => (await answers(gm)).flat()
+  const first = namesOf((await gm.ask('gm:party', { asksOn: true, missed: true })).party)
+  expect([...first, ...(await rest())]).toHaveLength(8)
+  expect(await rest()).toEqual([])
+})

@@ -79,6 +79,9 @@ export function createTable(options: ConnectionOptions): TableHandle {
   const ask = <E extends RequestName>(event: E, payload: PayloadOf<E>): Asked<E> =>
     answerTo(event, payload)
 
+  /** An answer about the party may never have come, or too late. */
+  let missed = false
+
   const aim = () => {
     const { targetId } = state()
     return targetId === null ? {} : { targetId }
@@ -117,7 +120,8 @@ export function createTable(options: ConnectionOptions): TableHandle {
 
     async loadParty() {
       for (;;) {
-        const answer = await ask('gm:party', { asksOn: true })
+        const answer = await ask('gm:party', { asksOn: true, ...(missed && { missed }) })
+        missed = !('party' in answer)
         if (!('party' in answer)) return answer
         set(change.partyCame(state(), answer))
         if (!answer.left) return answer
