@@ -129,10 +129,10 @@ function Wounds({
         value={typed}
         onType={setTyped}
       />
-      <Button type="submit" disabled={typed === ''}>
+      <Button asks type="submit" disabled={typed === ''}>
         Damage
       </Button>
-      <Button disabled={typed === ''} onClick={() => change(1)}>
+      <Button asks disabled={typed === ''} onClick={() => change(1)}>
         Heal
       </Button>
     </form>

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Character } from '../../../engine/types.ts'
-import type { PartyEntry } from '../../../protocol/index.ts'
+import type { JoinReply, PartyEntry } from '../../../protocol/index.ts'
 import { answered, STORED } from '../character/fixtures/stored.ts'
+import { joined, partyCame, START } from '../table/state.ts'
+import type { TableState } from '../table/types.ts'
 import { followPlayer, type SeenTable } from './player-edit.ts'
 
 /** A GM's page with one player's sheet open, at a server that takes some time to answer. */
@@ -14,14 +16,16 @@ function opened() {
     online: true,
     ...answered(character),
   })
-  let state: SeenTable = { status: 'online', room: { systemId: 'small' }, party: [entryOf(STORED)] }
+  const room = { systemId: 'small' } as TableState['room']
+  let state: TableState = { ...START, status: 'online', room, party: [entryOf(STORED)] }
   const listeners = new Set<(state: SeenTable, before: SeenTable) => void>()
-  const set = (change: Partial<SeenTable>) => {
+  const set = (change: Partial<TableState>) => {
     const before = state
     state = { ...state, ...change }
     for (const listener of listeners) listener(state, before)
   }
-  const push = (character: Character) => set({ party: [entryOf(character)] })
+  const push = (character: Character) => set(partyCame(state, { party: [entryOf(character)] }))
+  const joinAnew = () => set(joined(state, { room, you: {} } as JoinReply))
   const server = { stored: STORED, saves: 0 }
   const edit = followPlayer(
     {
@@ -44,7 +48,7 @@ function opened() {
   )
   const notes = (text: string) =>
     edit.update(({ fields }) => void Object.assign(fields, { notes: text }))
-  return { edit, server, set, push, notes, shown: () => edit.state.getState().character }
+  return { edit, server, set, push, joinAnew, notes, shown: () => edit.state.getState().character }
 }
 
 beforeEach(() => void vi.useFakeTimers())
@@ -78,17 +82,21 @@ test('what was typed last is saved when the sheet is closed, and once', async ()
   expect(server.saves).toBe(1)
 })
 
-test('after a lost connection the GM’s change joins what happened meanwhile', async () => {
-  const { set, push, notes, server } = opened()
-  set({ status: 'reconnecting' })
-  notes('Owes the miller')
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(server.saves).toBe(0)
-  set({ status: 'online' })
-  push({ ...STORED, resources: { hp: { value: 3 } } })
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(server.stored).toMatchObject({
-    fields: { notes: 'Owes the miller' },
-    resources: { hp: { value: 3 } },
-  })
-})
+test.each([20, 3])(
+  'after a lost connection the GM’s change joins what happened meanwhile, if anything did',
+  async (hp) => {
+    const { set, push, joinAnew, notes, server } = opened()
+    set({ status: 'reconnecting' })
+    notes('Owes the miller')
+    await vi.advanceTimersByTimeAsync(60_000)
+    joinAnew()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(server.saves).toBe(0)
+    push({ ...structuredClone(STORED), resources: { hp: { value: hp } } })
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(server.stored).toMatchObject({
+      fields: { notes: 'Owes the miller' },
+      resources: { hp: { value: hp } },
+    })
+  },
+)

@@ -34,12 +34,13 @@ export function followPlayer(
     const { character, sheet } = entryOf(state) ?? {}
     if (character?.systemId === systemId && sheet) draft.came({ character, sheet })
   }
-  take(table.state())
-  const leave = table.subscribe((state, before) => {
-    if (entryOf(state) !== entryOf(before)) take(state)
+  const follow = (state: SeenTable, before?: SeenTable) => {
+    if (!before || entryOf(state) !== entryOf(before)) take(state)
     // Others may change it meanwhile. The party is loaded anew after every join.
-    if (state.status !== 'online') draft.hold(AWAY)
-  })
+    if (state.status !== 'online' || entryOf(state)?.isOld) draft.hold(AWAY)
+  }
+  follow(table.state())
+  const leave = table.subscribe(follow)
   return {
     ...draft,
     stop() {

@@ -16,7 +16,7 @@ import type {
   TurnSignal,
 } from '../../../protocol/index.ts'
 import { keepSame } from './same.ts'
-import type { Entry, Status, TableState, Word } from './types.ts'
+import type { Entry, KnownEntry, Status, TableState, Word } from './types.ts'
 
 export const MAX_LOG = 300
 
@@ -74,6 +74,7 @@ export function joined(state: TableState, reply: JoinReply, hasSaid = false): Ch
     history,
     encounter: reply.encounter ?? state.encounter,
     pot: reply.party ?? state.pot,
+    party: state.party.map((entry) => ({ ...entry, isOld: true })),
   }
 }
 
@@ -198,7 +199,7 @@ export function partyCharacterCame(
   seatId: SeatId | undefined,
   { character, sheet }: CharacterPush,
 ): Change {
-  const changed = (entry: PartyEntry) => {
+  const changed = (entry: KnownEntry) => {
     if (entry.seatId !== seatId) return entry
     const { isBlank, ...known } = entry
     // A new one that its GM's page only saved is none that somebody made. The next list knows for sure.

@@ -36,6 +36,12 @@ export interface Word {
   isLost: boolean
 }
 
+/** A seat's character, as a GM's page has it. */
+export interface KnownEntry extends PartyEntry {
+  /** From before the last join. The player may have changed it since. */
+  isOld?: true
+}
+
 /** Everything this page knows of its table. Only what changed is a new value. */
 export interface TableState {
   status: Status
@@ -57,7 +63,7 @@ export interface TableState {
   /** What became of this seat's last roll, as long as the log doesn't tell. */
   ownRoll: 'on its way' | 'lost' | null
   /** Every seat's character, for GMs. */
-  party: PartyEntry[]
+  party: KnownEntry[]
   /** The party's purse and loot, and the GM's shop. */
   pot: PotView
   encounter: EncounterView
