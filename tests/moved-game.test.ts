@@ -58,7 +58,12 @@ test('a game that is brought back on another computer has its GM, and its player
 
   await ada.getByRole('button', { name: /^At the table/ }).click()
   await ada.getByText('Is somebody back on another device?').click()
-  await ada.getByLabel('Who came back').selectOption('Corin again')
+  const newcomers = ada.getByLabel('Who came back')
+  expect(await newcomers.locator('option').allTextContents()).toEqual([
+    'Pick somebody…',
+    'Corin again',
+  ])
+  await newcomers.selectOption('Corin again')
   await ada.getByLabel('Their old seat').selectOption('Corin · Corin Vey')
   expect(await barriers(ada)).toEqual([])
   await button(ada, 'Give them this seat').click()

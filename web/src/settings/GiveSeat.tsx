@@ -22,7 +22,7 @@ export function GiveSeat({
   const { busy, ask } = useAsked()
   const { note, say } = useNote()
 
-  const here = players.filter(({ online }) => online)
+  const here = players.filter(({ id, online }) => online && id !== ownId)
   const free = [...players.filter(({ online }) => !online), ...setAside]
   const newcomer = here.find(({ id }) => id === to)
   const seat = free.find(({ id }) => id === seatId)
@@ -53,7 +53,6 @@ export function GiveSeat({
           {here.map(({ id, name }) => (
             <option key={id} value={id}>
               {name}
-              {id === ownId && ' (you)'}
             </option>
           ))}
         </select>
