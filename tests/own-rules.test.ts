@@ -51,6 +51,9 @@ test('a table whose own rules don’t load plays others meanwhile, and goes on b
       /“tides”, doesn’t load, so it plays .+ for now\. tides\.system\.json has 1 problem \(line \d/,
     )
     .waitFor()
+  await gm.reload()
+  await gm.getByRole('button', { name: /^At the table/ }).click()
+  expect(await gm.getByLabel('Rules').locator('option:checked').textContent()).toBe('tides')
   await player.getByText('Your character is safe').waitFor()
   await expect.poll(() => field(player, 'Character name').inputValue()).toBe('New Character')
   const saved = () => JSON.parse(readFileSync(fileFor(join(data, 'tables'), id), 'utf8'))

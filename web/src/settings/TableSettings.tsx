@@ -54,6 +54,8 @@ function Settings({
   const membership = useMembership()
   const roomName = table.use(({ room }) => room?.name ?? '')
   const hasPassword = table.use(({ room }) => room?.hasPassword === true)
+  // Another one than the table’s own, for as long as that doesn’t load.
+  const playedId = table.use(({ room }) => room?.systemId ?? '')
   const { busy, ask } = useAsked()
   const { note, say } = useNote(SAVED_FOR_MS)
   const [name, setName] = useState(roomName)
@@ -89,7 +91,7 @@ function Settings({
       <TableOptionsForm
         mode="live"
         value={{ ...settings, maxPlayers: seats, name, password }}
-        systems={withPlayed(systems, settings.systemId, rules)}
+        systems={withPlayed(systems, playedId, rules)}
         {...membership}
         busy={busy}
         onChange={change}
