@@ -15,7 +15,7 @@ beforeAll(async () => {
   tables = await openTables()
   mountBackups(app, tables.core, '1.0.0')
   const address = server.address()
-  url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}/api/tables/restore`
+  url = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}/api/tables`
 })
 afterAll(async () => {
   server.close()
@@ -23,11 +23,11 @@ afterAll(async () => {
 })
 
 const room = { ...emptyRoom('keep'), systemId: 'kessary' }
-sit(room, 'Ann', { isGM: true })
+const ann = sit(room, 'Ann', { isGM: true })
 const body = JSON.stringify(exportTable(room))
 
 async function restore(headers: Record<string, string> = {}): Promise<string> {
-  const response = await fetch(url, { method: 'POST', body, headers })
+  const response = await fetch(`${url}/restore`, { method: 'POST', body, headers })
   return `${response.status} ${await response.text()}`
 }
 
@@ -44,4 +44,14 @@ test('a game that is brought back counts among those that its host may keep', as
 
 test('no page of another site brings a table here', async () => {
   expect(await restore({ origin: 'http://elsewhere.example' })).toMatch(/^403 /)
+})
+
+test('whoever asks for a copy again gets one, also where the last is stuck halfway', async () => {
+  // More than a line takes in by itself.
+  tables.rooms.set('keep', { ...room, labels: { hero: 'x'.repeat(40_000_000) } })
+  const copy = () => fetch(`${url}/keep/backup`, { headers: { 'x-seat-token': ann.token } })
+  const stuck = await copy()
+  const { status, headers } = await copy()
+  expect([status, headers.get('content-disposition')]).toEqual([200, expect.stringMatching(/keep/)])
+  await expect(stuck.text()).rejects.toThrow()
 })

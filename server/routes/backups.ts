@@ -1,7 +1,7 @@
 // A GM takes a copy of the whole table away, and brings it back as a new table beside whatever there is.
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Express, Request } from 'express'
+import type { Express, Request, Response } from 'express'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
@@ -24,7 +24,7 @@ const NOTHING = Buffer.alloc(0)
 
 export function mountBackups(app: Express, core: Core, version: string): void {
   /** Whoever is being sent a copy. It may be large, and stays in memory until all of it is there. */
-  const taking = new WeakSet<Seat>()
+  const taking = new WeakMap<Seat, Response>()
 
   app.get('/api/tables/:id/backup', (request, response) => {
     const room = core.findRoom(request.params.id)
@@ -37,14 +37,12 @@ export function mountBackups(app: Express, core: Core, version: string): void {
       response.status(403).json({ error: 'Only the GM can take a copy of the table.' })
       return
     }
-    if (taking.has(seat)) {
-      response
-        .status(429)
-        .json({ error: 'A copy is on its way to you already. Wait for it first.' })
-      return
-    }
-    taking.add(seat)
-    response.once('close', () => taking.delete(seat))
+    // Whoever asks again waits for that one no more: it may be stuck.
+    taking.get(seat)?.destroy()
+    taking.set(seat, response)
+    response.once('close', () => {
+      if (taking.get(seat) === response) taking.delete(seat)
+    })
     const day = new Date().toISOString().slice(0, 10)
     response
       .set({
