@@ -117,8 +117,11 @@ export function checkFormula(
 
 /** For whoever writes what an ability is called, which may have been renamed since its key was made. */
 export function keyHint(name: string, keys: ReadonlyMap<string, string>): string | undefined {
-  const key = keys.get(name.toLowerCase())
-  return key === undefined ? undefined : `write "${key}", the key of ${name}`
+  const typed = name.toLowerCase()
+  const key = keys.get(typed)
+  // That is the key itself, but for a capital.
+  if (key === undefined || key.toLowerCase() === typed) return undefined
+  return `write "${key}", the key of ${name}`
 }
 
 /** How far the text of a hint stands from the left where problems are printed. */

@@ -126,6 +126,14 @@ test.each<[string, object, string[]]>([
     ],
   ],
   [
+    'a key with a capital',
+    { attributes: [named('grit')], derived: [named('ac', { formula: '10 + Grit' })] },
+    [
+      'derived.0.formula: "ac" refers to "Grit", which this pack never defines',
+      'did you mean "grit"?',
+    ],
+  ],
+  [
     'arithmetic with text',
     { fields: [named('race')], derived: [named('ac', { formula: 'race' })] },
     [
