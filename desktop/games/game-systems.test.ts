@@ -24,7 +24,15 @@ const tides = template({ id: 'tides', name: 'Tides', pool: false })
 const broken = Array.from({ length: 5 }, (_, at) => ({ key: `d${at}`, name: 'D', formula: '1 +' }))
 
 test.each([
-  { content: `\uFEFF${JSON.stringify(tides)}`, is: { ok: true, id: 'tides' } },
+  {
+    content: `\uFEFF${JSON.stringify(tides)}`,
+    is: {
+      ok: false,
+      readable: true,
+      id: 'tides',
+      problems: [{ line: 1, message: expect.stringContaining('Save it as “UTF-8”') }],
+    },
+  },
   { content: tides, is: { ok: true, id: 'tides', name: 'Tides', version: '0.1.0', problems: [] } },
   {
     content: { ...tides, derived: [...tides.derived, ...broken] },

@@ -1,8 +1,8 @@
 // Every game system on this computer and whether it works, in plain words, for somebody who never types a command.
 // Nothing here opens a window.
-import { existsSync, mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
-import { loadPack, readText } from '../../engine/index.ts'
+import { loadPack } from '../../engine/index.ts'
 import type { Problem } from '../../engine/types.ts'
 import { inside } from '../../ground/files/inside.ts'
 import { PROGRAM_FOLDER } from '../../ground/files/program-folder.ts'
@@ -41,11 +41,17 @@ export function list(dataFolder: string): PackList {
 export function inspect(file: string, source: PackVerdict['source']): PackVerdict {
   let held: string
   try {
-    held = readText(file)
+    held = readFileSync(file, 'utf8')
   } catch (fault) {
     const why = (isRecord(fault) && text(fault.code)) || reasonOf(fault)
     const problem = { line: null, column: null, message: `Could not read it (${why}).` }
     return { file, source, ok: false, name: basename(file), problems: [problem] }
+  }
+  // Older editors on Windows write it, and it can’t be seen in them.
+  if (held.startsWith('\uFEFF')) {
+    const message = 'It begins with a byte-order mark. Save it as “UTF-8”, not as “UTF-8 with BOM”.'
+    const problems = [{ line: 1, column: 1, message }]
+    return { file, source, ok: false, ...aboutBroken(held.slice(1), file), problems }
   }
   const { pack, problems } = loadPack(held, basename(file))
   if (!pack) return { file, source, ok: false, ...aboutBroken(held, file), ...explain(problems) }

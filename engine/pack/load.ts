@@ -1,13 +1,12 @@
 // Packs from text, from a file, from a folder. A bad pack is expected input: it comes back as a list
 // of problems, and only `loadPackFile` turns those into an exception for callers who want one.
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { JsonParseError, parseWithLocations } from '../json-loc.ts'
 import { isRecord } from '../records.ts'
 import type { LoadResult, Pack, PackFolder, PartialProblem } from '../types.ts'
 import { compile } from './compile.ts'
 import { createReporter, PackError } from './problems.ts'
-import { readText } from './text.ts'
 
 export function loadPack(text: string, filename = '<pack>'): LoadResult {
   const file = readJson(text, filename)
@@ -26,7 +25,7 @@ export function loadPack(text: string, filename = '<pack>'): LoadResult {
 }
 
 /** Throws a `PackError` for a pack with errors, and the file system's error for an unreadable file. */
-export function loadPackFile(path: string, text = readText(path)): Pack {
+export function loadPackFile(path: string, text = readFileSync(path, 'utf8')): Pack {
   const filename = basename(path)
   const { pack, problems } = loadPack(text, filename)
   if (!pack) throw new PackError(problems, filename)

@@ -1,6 +1,6 @@
 // The game systems this server has loaded. A file that breaks while people play with it keeps its last good
 // version, and one broken file never stops the others.
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, sep } from 'node:path'
 import { formatProblems, loadPackDirectory, loadPackFile, readText } from '../../engine/index.ts'
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
@@ -66,7 +66,7 @@ export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRe
 
   /** Every save reloads all files, beside tables that are played at: what a file still says is not read again. */
   function load(path: string): Pack {
-    const text = readText(path)
+    const text = readFileSync(path, 'utf8')
     const before = state.packs.find(({ sourcePath }) => sourcePath === path)
     if (before && texts.get(before) === text) return before
     const pack = loadPackFile(path, text)
