@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TableIo } from '../core.ts'
 import { sit } from '../map/fixtures/table.ts'
 import { emptyRoom } from '../tables/room.ts'
-import { makePacks, type PackRegistry, tellGMsAboutPacks } from './registry.ts'
+import { makePacks, type PackRegistry, tellGMsAboutPacks, whyUnloaded } from './registry.ts'
 
 let home: string
 let played: Set<string>
@@ -55,6 +55,17 @@ test('a file that breaks keeps its last good version, and one that goes only whi
   played.clear()
   packs.reloadPacks()
   expect(loaded()).toEqual(['chess: Chess (built-in)'])
+})
+
+test.each([
+  ['{"id": "isles",, "name": "Isles"}', 16],
+  ['\uFEFF{"id": "isles"}', 1],
+])('why a game doesn’t load is told of its file, whatever that is called: %j', (text, column) => {
+  write('yours/My Isles', text)
+  packs.reloadPacks()
+  expect(whyUnloaded(packs.state(), 'isles')).toContain(
+    `My Isles.system.json has 1 problem (line 1, column ${column}): `,
+  )
 })
 
 test('a reload leaves alone what nobody has changed', () => {

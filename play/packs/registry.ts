@@ -273,9 +273,26 @@ function brokenNotice(failure: PackFailure): string {
 /** What keeps a game system from loading. */
 export function whyUnloaded({ failures }: PackState, id: string): string {
   const name = id + ENDING
-  const failure = failures.find(({ file }) => file === name)
+  const failure =
+    failures.find((each) => idIn(each) === id) ?? failures.find(({ file }) => file === name)
   if (!failure) return `There is no ${name} among this server’s game systems.`
-  return `${name} has ${problemsOf(failure)}.`
+  return `${failure.file} has ${problemsOf(failure)}.`
+}
+
+const ids = new WeakMap<PackFailure, string>()
+
+/** What a file calls its game, also where a stray comma keeps it from being read. Every view of a GM asks for it. */
+function idIn(failure: PackFailure): string {
+  const known = ids.get(failure)
+  if (known !== undefined) return known
+  let id = ''
+  try {
+    id = /"id"\s*:\s*"([^"]+)"/.exec(readText(failure.where))?.[1] ?? ''
+  } catch {
+    // Its name has to do.
+  }
+  ids.set(failure, id)
+  return id
 }
 
 function problemsOf({ problems }: PackFailure): string {
