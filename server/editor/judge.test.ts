@@ -26,6 +26,12 @@ test('a working draft comes with the sheet of somebody who plays it', () => {
     sheet: { values: { mightMod: 4 } },
     character: { attributes: { might: 18, agility: 10 } },
   })
+  // Somebody is typing 20 as the highest score.
+  const attributes = draft().attributes.map((each) => ({ ...each, max: 2, default: 1 }))
+  expect(judge(draft({ attributes }), strong)).toMatchObject({
+    sheet: { values: { might: 2 } },
+    character: { attributes: { might: 18 } },
+  })
   expect(judge(draft(), { ...strong, systemId: 'coast' })).toMatchObject({
     character: { systemId: 'harbour', attributes: { might: 10 } },
   })

@@ -4,12 +4,13 @@ import {
   resolveCharacter,
   sanitizeCharacter,
 } from '../../engine/index.ts'
-import type { LoadResult, Problem } from '../../engine/types.ts'
+import type { Character, LoadResult, Problem } from '../../engine/types.ts'
 import { isRecord, type Untrusted } from '../../ground/input/read.ts'
 import { packText } from '../../ground/packs/pack-files.ts'
 import { compileCombat } from '../../play/combat/rules.ts'
 import type { CombatRules } from '../../play/combat/types.ts'
 import { publicSheet } from '../../play/packs/registry.ts'
+import { characterFrom } from '../../play/store/shapes/character.ts'
 import type { DraftProblem, Verdict } from '../../protocol/index.ts'
 
 interface Compiled {
@@ -41,11 +42,24 @@ export function makeJudge() {
     const problems = loaded.problems.map(forTheForm)
     if (!loaded.ok) return { ok: false, problems }
     const { pack } = loaded
-    const isOfThisGame = isRecord(wanted) && wanted.systemId === pack.id
-    const character = isOfThisGame ? sanitizeCharacter(pack, wanted) : blankCharacter(pack)
+    const given = characterFrom(wanted)
+    const character = given?.systemId === pack.id ? given : blankCharacter(pack)
+    const fitting = sanitizeCharacter(pack, character)
     // The scale isn't remembered: a table may play by other rules under the same id.
-    const sheet = publicSheet(resolveCharacter(pack, character), rules, null)
-    return { ok: true, problems, sheet, character }
+    const sheet = publicSheet(resolveCharacter(pack, fitting), rules, null)
+    return { ok: true, problems, sheet, character: completed(character, fitting) }
+  }
+}
+
+/** As it was given, with what the draft has beside that. A limit that is only half typed would cut it for good. */
+function completed(given: Character, fitting: Character): Character {
+  return {
+    ...given,
+    fields: { ...fitting.fields, ...given.fields },
+    attributes: { ...fitting.attributes, ...given.attributes },
+    skills: { ...fitting.skills, ...given.skills },
+    resources: { ...fitting.resources, ...given.resources },
+    lists: { ...fitting.lists, ...given.lists },
   }
 }
 
