@@ -321,8 +321,8 @@ export interface ServerEvents {
 }
 
 /**
- * What a page sends, in the form that Socket.IO's types take. Behind the payload it puts a mark of its own, and the
- * answer to its next join names the last one that was heard.
+ * What a page sends, in the form that Socket.IO's types take. Behind the payload it puts a mark of its own where the
+ * answer to its join named one, and the answer to its next join names the last that was heard.
  */
 export type PageEvents = {
   [E in EventName]: (payload: PayloadOf<E>, answer: (reply: AnswerOf<E>) => void) => void

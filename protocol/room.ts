@@ -115,7 +115,7 @@ export interface JoinReply {
   history: SeenEntry[]
   encounter: EncounterView
   party: PotView
-  /** The mark of what was last heard from this seat. */
+  /** The mark of what was last heard from this seat, or nothing yet. Missing where a host reads no marks. */
   heard?: string
 }
 

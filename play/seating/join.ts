@@ -278,7 +278,7 @@ export function welcome(core: Core, room: Room, seat: Seat): JoinReply {
     history: room.log.slice(-HISTORY).map((entry) => core.viewFor(entry, seat)),
     encounter: core.encounters.view(room, seat.isGM),
     party: core.party.view(room, seat.isGM),
-    ...(seat.heard !== undefined && { heard: seat.heard }),
+    heard: seat.heard ?? '',
   }
   // The oldest history gives way first.
   let spare = MAX_REPLY_BYTES - Buffer.byteLength(JSON.stringify(reply))

@@ -40,9 +40,11 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
   })
   const errands = createErrands((errand) => {
     line.check()
-    // It may have been dropped without a word. The answer to this comes after whatever became of it.
-    if (!errand.isAnswered) send('room:heard', {}, true)
+    // It may have been dropped without a word.
+    if (!errand.isAnswered) askLast()
   })
+  /** Another host would take what stands behind a payload for the way to its answer. */
+  let readsMarks = false
   let profile: JoinProfile | null = null
   let unnamed = 0
   /** Until when a game that is open, but turned this page away, is asked again; null while all is well. */
@@ -78,6 +80,7 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       if ('error' in answer) return end(change.denied(answer.error.message, answer.error.code))
       patientUntil = null
       heldSeat = true
+      readsMarks = answer.heard !== undefined
       const hasSaid = before.some(({ isAnswered }) => !isAnswered)
       set(change.joined(state(), answer, hasSaid))
       errands.joinedAnew(before, answer.heard)
@@ -179,10 +182,30 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     const socket = line.socket()
     if (!socket) return null
     const errand = errands.begin(event, payload, isAnswered)
-    const mark = errands.markOf(errand)
-    if (isAnswered) socket.emit(event, payload, mark, (answer?: object) => errand.end(answer ?? {}))
-    else socket.emit(event, payload, mark)
+    const sent = readsMarks ? [payload, errands.markOf(errand)] : [payload]
+    if (isAnswered) socket.emit(event, ...sent, (answer?: object) => errand.end(answer ?? {}))
+    else socket.emit(event, ...sent)
     return errand
+  }
+
+  /** Asks for nothing but an answer, which comes after whatever became of all that was sent before. */
+  const askLast = () => send(readsMarks ? 'room:heard' : 'games:list', {}, true)
+
+  /**
+   * An answer that is overdue still counts for the button that was pressed, and for nothing else. Where none can follow
+   * any more, the button is let go; without a line, the next join tells.
+   */
+  function within(errand: Errand): Errand['answer'] {
+    return new Promise((resolve) => {
+      const late = setTimeout(() => {
+        resolve(NO_ANSWER)
+        askLast()?.answer.then(() => errand.end(NO_ANSWER))
+      }, ANSWER_WITHIN)
+      errand.answer.then((given) => {
+        clearTimeout(late)
+        resolve(given)
+      })
+    })
   }
 
   /** What the seat's last roll has come to, once this one is sent or has ended. */
@@ -240,24 +263,13 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
       const errand = pressedBefore(event, payload) ?? send(event, payload, true)
       if (!errand) return AWAY
       onItsWay(errand.answer)
-      return within(errand.answer)
+      return within(errand)
     },
   }
 }
 
 const LOST_PRESS =
   'Your last press may not have reached the table. If nothing came of it, press again.'
-
-/** An answer that is overdue still counts for the button that was pressed, and for nothing else. */
-function within(answer: Errand['answer']): Errand['answer'] {
-  return new Promise((resolve) => {
-    const late = setTimeout(resolve, ANSWER_WITHIN, NO_ANSWER)
-    answer.then((given) => {
-      clearTimeout(late)
-      resolve(given)
-    })
-  })
-}
 
 function joinPayload(profile: JoinProfile, token: string) {
   return {

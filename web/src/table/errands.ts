@@ -52,7 +52,7 @@ export function createErrands(onOverdue: (errand: Errand) => void) {
   function placeOf(heard: string | undefined): number | null {
     const [by, place] = heard?.split(' ') ?? []
     if (by === page) return Number(place)
-    return heard !== undefined && heard === lastHeard ? 0 : null
+    return heard && heard === lastHeard ? 0 : null
   }
 
   return {

@@ -34,6 +34,8 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
   let patience = PATIENCE
   let failed = 0
   let hadWebSocket = false
+  /** Nothing follows from the silence of a server that doesn't know the question. */
+  let answersChecks = false
 
   function close(): void {
     clearTimeout(retry)
@@ -111,8 +113,10 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
     if (silence !== undefined || !socket?.connected) return
     const askedAt = performance.now()
     socket.emit('alive', () => {
+      answersChecks = true
       if (!isNew && performance.now() - askedAt < SOON) patience = PATIENCE
     })
+    if (!answersChecks) return
     silence = setTimeout(() => {
       silence = undefined
       // A page that slept meanwhile had no chance to hear anything.
