@@ -2,7 +2,7 @@
 // people's browsers, so the type is read from them, the name is made here, and only what the table refers to
 // is ever served.
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { EXTENSIONS, identify, typeOfFile, whyRefused } from '../../ground/files/image-types.ts'
@@ -123,6 +123,10 @@ export function dropImage(
 
 export function imageUrl(id: TableId, file: string): string {
   return `/api/tables/${encodeURIComponent(id)}/image/${encodeURIComponent(file)}`
+}
+
+export function hasImage(tablesDir: string, id: TableId, file: string): boolean {
+  return SAVED_NAME.test(file) && existsSync(join(folderFor(tablesDir, id), file))
 }
 
 /** Null when it can't be read. */

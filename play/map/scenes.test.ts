@@ -4,6 +4,7 @@ import { deserialise } from '../store/deserialise.ts'
 import { emptyRoom, type Room, type Scene } from '../tables/room.ts'
 import { place, sit } from './fixtures/table.ts'
 import {
+  addPicture,
   addScene,
   editScene,
   ensure,
@@ -160,4 +161,26 @@ test('whoever takes the stairs stands once on the other map, also where a token 
   sendToken(room, 'token-Wolf', stairs)
   useStair(room, stairs)
   expect(labels(room)).toEqual(['Cy before', 'Rat', 'Ann', 'Wolf', 'Bob'])
+})
+
+test('a new picture takes the place of one whose file is gone, and all that was drawn stays', () => {
+  const gm = sit(room, 'Gia', { isGM: true })
+  const crypt = add('Crypt')
+  add('Attic')
+  place(crypt, 'Lich', {})
+  place(room, 'Bat', {})
+  const bring = (label: string, preparing: string | null) =>
+    addPicture(room, gm, picture(label), preparing, (file) => !file.includes('New'))
+  bring('New attic', null)
+  bring('New crypt', crypt.id)
+  expect(room).toMatchObject({ map: { label: 'New attic' }, tokens: [{ label: 'Bat' }] })
+  expect(crypt).toMatchObject({ map: { label: 'New crypt' }, tokens: [{ label: 'Lich' }] })
+  // That one is there, so the next is a map of its own.
+  bring('New cellar', null)
+  expect(list(room, gm).map(({ label }) => label)).toEqual([
+    'The table',
+    'Crypt',
+    'Attic',
+    'New cellar',
+  ])
 })

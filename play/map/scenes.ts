@@ -144,24 +144,26 @@ export function storeScene(
 
 /**
  * Takes in a GM's picture and answers what it lies on. `preparing` is the stored map that they worked on when they
- * sent it: it goes there, or where one lies already to a new map that they go on with.
+ * sent it: it goes there, or where one lies already to a new map that they go on with. Where the file of a picture
+ * `isGone`, as on a table that was brought back, the new one takes its place under all that was drawn.
  */
 export function addPicture(
   room: Room,
   seat: Seat,
   map: ImageRecord,
   preparing: string | null,
+  isGone: (file: string) => boolean,
 ): Answer<{ surface: Surface }> {
+  const worked = preparing === null ? shownScene(room) : findScene(room, preparing)
+  // The GM may have put it on the table since.
+  const surface = worked?.id === room.sceneId ? room : worked
+  if (surface && (surface.map ? isGone(surface.map.file) : preparing !== null)) {
+    surface.map = map
+    return { ok: true, surface }
+  }
   if (preparing === null) {
     const added = addScene(room, { map })
     return added.ok ? { ok: true, surface: room } : added
-  }
-  const prepared = findScene(room, preparing)
-  // The GM may have put it on the table since.
-  const surface = prepared?.id === room.sceneId ? room : prepared
-  if (surface && !surface.map) {
-    surface.map = map
-    return { ok: true, surface }
   }
   const added = storeScene(room, { map })
   if (!added.ok) return added

@@ -10,6 +10,7 @@ import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import {
   dropImage,
+  hasImage,
   MAX_BYTES,
   MAX_PORTRAIT_BYTES,
   removeMapFile,
@@ -112,7 +113,8 @@ export function mountUploads(app: Express, core: UploadCore): void {
       if (refusal) return refuse(refusal)
       const saved = saveMap(TABLES_DIR, room.id, bytes, { name })
       if (!saved.ok) return saved
-      const added = addPicture(room, seat, saved.map, preparing)
+      const isGone = (file: string) => !hasImage(TABLES_DIR, room.id, file)
+      const added = addPicture(room, seat, saved.map, preparing, isGone)
       if (!added.ok) {
         removeMapFile(TABLES_DIR, room.id, saved.map.file)
         return added
