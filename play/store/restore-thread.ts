@@ -3,7 +3,7 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { parentPort, workerData } from 'node:worker_threads'
 import { fileFor } from '../../ground/files/file-names.ts'
-import { isRecord } from '../../ground/input/read.ts'
+import { isRecord, record, text } from '../../ground/input/read.ts'
 import type { SeatToken, TableId } from '../../protocol/index.ts'
 import { hostOf } from '../tables/seats.ts'
 import { importTable } from './backup.ts'
@@ -26,6 +26,8 @@ export interface Restored {
   name: string
   systemId: string | null
   seats: number
+  /** The table that the backup was taken from. */
+  from: TableId
   images: string[]
   cut: string[]
   /** The table's file, which isn't in its place yet. */
@@ -63,7 +65,9 @@ function restore({
     throw fault
   }
   const { id, systemId, seats } = room
-  return { ok: true, id, name: room.name, systemId, seats: seats.size, images, cut, unfinished }
+  const from = text(record(backup.table).id)
+  const table = { id, name: room.name, systemId, seats: seats.size, from, images, cut }
+  return { ok: true, ...table, unfinished }
 }
 
 function parsed(body: Uint8Array): unknown {

@@ -1,8 +1,11 @@
 import { renameSync, rmSync } from 'node:fs'
-import { fileFor } from '../../ground/files/file-names.ts'
+import { copyFile, link, mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileFor, folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { whenFree } from '../../ground/files/held.ts'
 import { askThread } from '../../ground/threads.ts'
+import { hasImage } from '../map/images.ts'
 import type { NotRestored, Restored, RestoreOrder } from './restore-thread.ts'
 
 type Table = Omit<Restored, 'unfinished'>
@@ -31,8 +34,25 @@ export async function restoreTable(
       if (!refusal) renameSync(unfinished, fileFor(TABLES_DIR, table.id))
       return refusal
     })
-    return error ? { ok: false, error } : table
+    if (error) return { ok: false, error }
   } finally {
     rmSync(unfinished, { force: true })
+  }
+  await bringPictures(table)
+  return table
+}
+
+/** Those of the table that the backup was taken from, where it still lies here. */
+async function bringPictures({ id, from, images }: Table): Promise<void> {
+  const there = images.filter((file) => hasImage(TABLES_DIR, from, file))
+  const [old, folder] = [folderFor(TABLES_DIR, from), folderFor(TABLES_DIR, id)]
+  if (there.length > 0) await mkdir(folder, { recursive: true })
+  for (const file of there) {
+    const names = [join(old, file), join(folder, file)] as const
+    // No picture is ever written anew, so both tables can have the same one, which takes no room. Not every disk knows
+    // of that, and whoever brings the game back is told of what is missing.
+    await link(...names)
+      .catch(() => copyFile(...names))
+      .catch(() => {})
   }
 }

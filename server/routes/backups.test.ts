@@ -1,6 +1,11 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import express from 'express'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { folderFor } from '../../ground/files/file-names.ts'
+import { data } from '../../play/map/fixtures/data-folder.ts'
 import { sit } from '../../play/map/fixtures/table.ts'
+import { addScene, ensure } from '../../play/map/scenes.ts'
 import { exportTable } from '../../play/store/backup.ts'
 import { emptyRoom } from '../../play/tables/room.ts'
 import { openTables, type Tables } from '../../tests/open-tables.ts'
@@ -24,9 +29,9 @@ afterAll(async () => {
 
 const room = { ...emptyRoom('keep'), systemId: 'kessary' }
 const ann = sit(room, 'Ann', { isGM: true })
-const body = JSON.stringify(exportTable(room))
+const backup = JSON.stringify(exportTable(room))
 
-async function restore(headers: Record<string, string> = {}): Promise<string> {
+async function restore(headers: Record<string, string> = {}, body = backup): Promise<string> {
   const response = await fetch(`${url}/restore`, { method: 'POST', body, headers })
   return `${response.status} ${await response.text()}`
 }
@@ -40,6 +45,23 @@ test('a game that is brought back counts among those that its host may keep', as
   for (let game = 1; game <= 3; game++) expect(await restore()).toMatch(/^200 .+The game is back\./)
   expect(await restore()).toMatch(/^400 .+Free Member can keep 3 saved games, and you have 3\./)
   expect(tables.core.tablesOf('account-of-host').size).toBe(3)
+})
+
+test('pictures come along where the game still lies here, and others are named as missing', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  const picture = { type: 'image/png', bytes: 1, label: '', uploadedAt: 0 }
+  const [here, gone] = ['map-here-1.png', 'map-gone-1.png']
+  const pictured = { ...room, id: 'crypt', map: { ...picture, file: here } }
+  ensure(pictured)
+  addScene(pictured, { map: { ...picture, file: gone } })
+  const folder = folderFor(join(data, 'tables'), 'crypt')
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(join(folder, here), 'a picture')
+  const answer = await restore({}, JSON.stringify(exportTable(pictured)))
+  const { id, missingImages } = JSON.parse(answer.replace('200 ', ''))
+  expect(missingImages).toEqual([gone])
+  const brought = join(folderFor(join(data, 'tables'), id), here)
+  expect(readFileSync(brought, 'utf8')).toBe('a picture')
 })
 
 test('no page of another site brings a table here', async () => {

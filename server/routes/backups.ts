@@ -1,8 +1,5 @@
 // A GM takes a copy of the whole table away, and brings it back as a new table beside whatever there is.
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Express, Request, Response } from 'express'
-import { folderFor } from '../../ground/files/file-names.ts'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { sameSiteOnly } from '../../ground/http/same-site.ts'
@@ -11,6 +8,7 @@ import { fitting, matching } from '../../ground/input/shape.ts'
 import { refuseName } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
+import { hasImage } from '../../play/map/images.ts'
 import { refuseHost } from '../../play/seating/join.ts'
 import { exportTable } from '../../play/store/backup.ts'
 import { restoreTable } from '../../play/store/restore.ts'
@@ -96,8 +94,7 @@ async function restore(core: Core, request: Request): Promise<object> {
   })
   if (!restored.ok) return { error: restored.error }
   const { id, seats, images, cut } = restored
-  const folder = folderFor(TABLES_DIR, id)
-  const missingImages = images.filter((file) => !existsSync(join(folder, file)))
+  const missingImages = images.filter((file) => !hasImage(TABLES_DIR, id, file))
   return {
     ok: true,
     id,
