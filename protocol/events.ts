@@ -329,6 +329,11 @@ export type PageEvents = {
 } & {
   /** Whoever holds the page's line answers at once, also for a game that is hosted elsewhere. */
   alive: (answer: () => void) => void
+  /**
+   * Whose game this is: a name that the service has for the account, and nobody else. Never asked of the game itself,
+   * which could say that it is anybody's.
+   */
+  'relay:host': (answer: (name: string) => void) => void
 }
 
 /** How long a page waits for an answer. */

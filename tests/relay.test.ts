@@ -77,8 +77,8 @@ afterAll(async () => {
 
 const WIDTH = (picture: object) => Reflect.get(picture, 'naturalWidth')
 
-async function joinGame(page: Page, name: string): Promise<void> {
-  await page.getByLabel('Your name').fill('Bo')
+async function joinGame(page: Page, name: string, player = 'Bo'): Promise<void> {
+  await page.getByLabel('Your name').fill(player)
   await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
   await page.getByRole('button', { name: `Join ${name}` }).click()
   await page.getByRole('heading', { name }).waitFor()
@@ -166,7 +166,9 @@ test('whoever loads the page anew gets their place back once the lost connection
   const small = share({ url: service.url, cookie: await signIn(service.url, 'fay') }, home.url)
   const address = `${friends.url}/g/${await small.open()}`
   await bo.goto(address)
-  await joinGame(bo, 'Salt')
+  // Somebody else's game of that name may be a false one, and learns nothing of a seat elsewhere.
+  await joinGame(bo, 'Salt', 'Cy')
+  await gm.getByRole('log').getByText('Cy joined the table.').waitFor()
   await bo.goto('about:blank')
   await expect.poll(() => small.players).toBe(0)
   const places = Array.from({ length: 4 }, () => connect(`${service.url}?code=${small.code}`))

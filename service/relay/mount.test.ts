@@ -144,6 +144,16 @@ test('whoever brings a code reaches that game with every event and answer, and n
   expect(own.heard).toHaveLength(3)
 })
 
+test('a page learns from the service whose game it is at, and each of their codes says the same', async () => {
+  const names = []
+  for (const id of ['ann', 'ann', 'bea']) {
+    account = { ...MEMBER, id }
+    names.push(await page({ code: (await host()).code }).socket.emitWithAck('relay:host'))
+  }
+  expect(names).toEqual([expect.any(String), names[0], expect.any(String)])
+  expect(names[2]).not.toBe(names[0])
+})
+
 test('whatever a host, a player or a stranger sends, everybody else plays on', async () => {
   const game = await host()
   const { socket, heard } = page({ code: game.code })

@@ -1,5 +1,6 @@
 // Brings a page that carries a game's code to that game, and everything that it sends.
 import { socketAddressKey } from '../../ground/http/addresses.ts'
+import { tokenHash } from '../../ground/secrets/tokens.ts'
 import type { TableSocket } from '../../play/core.ts'
 import { validCode } from '../../protocol/relay/code.ts'
 import { close, event, open } from '../../protocol/relay/frames.ts'
@@ -65,6 +66,9 @@ function connect(host: Host, socket: TableSocket): void {
   const player = makePlayer(socket, host)
   host.players.set(c, player)
   send(host, open(c))
+  socket.on('relay:host', (answer: unknown) => {
+    if (isAnswer(answer)) answer(tokenHash(host.accountId))
+  })
   socket.onAny((name: string, ...args: unknown[]) => {
     if (playerMaySend(name)) forward(host, player, c, name, args)
   })

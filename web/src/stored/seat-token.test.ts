@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { adoptSeatCode, seatToken } from './seat-token.ts'
+import { adoptSeatCode, relayedBy, seatToken } from './seat-token.ts'
 
 const page = { pathname: '/' }
 
 beforeEach(() => {
   const kept = new Map<string, string>()
   page.pathname = '/'
+  relayedBy('ann')
   vi.stubGlobal('window', { location: page })
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -27,6 +28,9 @@ test('a relayed table never learns the code of a seat elsewhere, and knows its o
   expect(new Set([own, relayed, seatToken('duel')]).size).toBe(3)
   page.pathname = '/g/ABCDEF'
   expect(seatToken('salt')).toBe(relayed)
+  // Anybody may call a table of theirs the same.
+  relayedBy('eve')
+  expect(seatToken('salt')).not.toBe(relayed)
 })
 
 test('a browser that stores nothing keeps its seat for as long as the page is open', () => {
@@ -38,6 +42,7 @@ test('a pasted code opens its seat at the relayed table it was pasted for, and n
   const own = seatToken('salt')
   page.pathname = '/g/K7PQ2M'
   expect(adoptSeatCode(' a-code-of-16-sig\n', 'salt')).toBe(true)
+  relayedBy('bea')
   expect(seatToken('salt')).toBe('a-code-of-16-sig')
   page.pathname = '/'
   expect(seatToken('salt')).toBe(own)

@@ -10,6 +10,8 @@ import {
   refuse,
   refused,
 } from '../../../protocol/index.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
+import { relayedBy } from '../stored/seat-token.ts'
 import { isPress, onItsWay } from '../ui/in-motion.ts'
 import { publishEffect } from './effects.ts'
 import { createErrands, type Errand, NO_ANSWER } from './errands.ts'
@@ -109,7 +111,21 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
         line.openIn(heldSeat ? LATER_RETRY : FIRST_RETRY)
       } else end(change.denied(why || 'That game closed.'))
     }
-    socket.on('connect', current(sitDown))
+    /** The seat at a game behind a code goes by whose it is, and only the service's word counts for that. */
+    const sitAtSomebodys = () => {
+      let host = ''
+      socket.emit('relay:host', (name: string) => {
+        host = name
+      })
+      // It answers in order. One that doesn't know the question answers this all the same.
+      const told = current(() => {
+        relayedBy(host)
+        sitDown()
+      })
+      socket.emit('alive', told)
+      line.check(true)
+    }
+    socket.on('connect', current(relayCodeFromPath() === null ? sitDown : sitAtSomebodys))
     socket.on(
       'players',
       current((players) => set(change.playersCame(state(), players))),
