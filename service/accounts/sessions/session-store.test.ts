@@ -63,6 +63,20 @@ test('a clock that is months ahead for a minute signs nobody out for good', () =
   rmSync(dir, { recursive: true })
 })
 
+test('whoever was thrown out stays out, also when the service crashes the next moment', async () => {
+  const dir = mkdtempSync(join(tmpdir(), 'sessions-'))
+  const secrets = Secrets.ephemeral()
+  const store = new FileSessionStore(dir, secrets, { delayMs: 60_000 })
+  const token = store.create('ann')
+  await store.writeNow()
+  const afterCrash = () => new FileSessionStore(dir, secrets).check(token)
+  expect(afterCrash()).toBe('ann')
+  store.revokeAll('ann')
+  await expect.poll(afterCrash).toBeNull()
+  store.flush()
+  rmSync(dir, { recursive: true })
+})
+
 test('sessions outlive a restart, but not those that ended, and the file opens nobody’s', async () => {
   const dir = mkdtempSync(join(tmpdir(), 'sessions-'))
   const secrets = Secrets.ephemeral()

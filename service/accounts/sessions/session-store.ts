@@ -169,6 +169,12 @@ export class FileSessionStore extends MemorySessionStore {
     this.file.flush()
   }
 
+  /** Written at once, or whoever was thrown out would be back after a crash. */
+  override revokeOthers(accountId: string, keepToken: string | null): void {
+    super.revokeOthers(accountId, keepToken)
+    void this.writeNow()
+  }
+
   protected override changed(key: TokenHash, how?: 'in passing'): void {
     const now = Date.now()
     const since = this.behind.get(key) ?? now
