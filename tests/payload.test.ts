@@ -98,6 +98,14 @@ test('a page that is open during an update loads itself anew, once nothing half-
   await message.fill('The lantern')
   const loads = vi.fn()
   page.on('load', loads)
+  // Bo's browser stores nothing, so his seat is known to this page alone.
+  const bo = await browser.open(page.url())
+  await bo.evaluate('Storage.prototype.getItem = Storage.prototype.setItem = undefined')
+  await bo.getByLabel('Your name').fill('Bo')
+  await bo.getByRole('button', { name: 'Join Salt' }).click()
+  await bo.getByRole('heading', { name: 'Salt' }).waitFor()
+  const loadsOfBo = vi.fn()
+  bo.on('load', loadsOfBo)
 
   await server.stop()
   buildAnew()
@@ -111,5 +119,6 @@ test('a page that is open during an update loads itself anew, once nothing half-
   await expect.poll(() => loads.mock.calls.length).toBe(1)
   await page.getByRole('log').getByText('The lantern').waitFor()
   await page.getByRole('button', { name: /^GM/ }).first().click()
+  expect(loadsOfBo).not.toHaveBeenCalled()
   await browser.close()
 })

@@ -64,6 +64,8 @@ export async function changeColor(color: string): Promise<void> {
 const gameOf = ({ status, room }: TableState) => (status === 'online' ? room?.id : undefined)
 const sentAway = ({ status }: TableState) => status === 'kicked' || status === 'replaced'
 
+// A browser that stores nothing forgets whose seat it was.
+alsoUnsent(() => readStored(SITS) === null)
 // Words that the table never heard are shown to whoever typed them.
 alsoUnsent(() => table.state().words.length > 0)
 
