@@ -25,9 +25,9 @@ export function forget(key: string): void {
 }
 
 /** What was stored as JSON, or null when that can't be read. */
-export function readJson(key: string): unknown {
+export function readJson(key: string, read = readStored): unknown {
   try {
-    return JSON.parse(readStored(key) ?? 'null')
+    return JSON.parse(read(key) ?? 'null')
   } catch {
     return null
   }

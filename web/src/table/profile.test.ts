@@ -19,6 +19,12 @@ test('a profile comes back as it was stored', () => {
   expect(readFrom(JSON.stringify(stored))).toEqual({ ...stored, relayCode: null })
 })
 
+test('a tab keeps its own table while another one sits elsewhere', () => {
+  const ofTab = (room: string) => ({ getItem: () => JSON.stringify({ room }) })
+  vi.stubGlobal('sessionStorage', ofTab('salt'))
+  expect(readFrom('{"room":"pepper"}').room).toBe('salt')
+})
+
 test.each(['not JSON', '[]', '{"name":7,"room":"","color":"D9534F","autoJoin":1,"systemId":null}'])(
   'a profile stored as %s is a newcomer’s',
   (stored) => {

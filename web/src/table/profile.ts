@@ -2,6 +2,7 @@ import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { COLOR_PATTERN } from '../../../protocol/index.ts'
 import { isRecord, readJson, store } from '../stored/storage.ts'
+import { keepInTab, readOfTab } from '../stored/this-tab.ts'
 import { seatColours } from '../ui/seat-colour.ts'
 import type { JoinProfile } from './types.ts'
 
@@ -17,7 +18,8 @@ export interface Profile extends JoinProfile {
 }
 
 export function readProfile(): Profile {
-  const stored = readJson(KEY)
+  // Another tab may sit at another table.
+  const stored = readJson(KEY, readOfTab) ?? readJson(KEY)
   const kept = isRecord(stored) ? stored : {}
   const { name, room, color, systemId } = kept
   return {
@@ -36,7 +38,9 @@ function anyColour(): string {
 
 /** The table's password is never kept with it. */
 function saveProfile({ password: _password, ...kept }: Profile): void {
-  store(KEY, JSON.stringify(kept))
+  const written = JSON.stringify(kept)
+  keepInTab(KEY, written)
+  store(KEY, written)
 }
 
 /** One for the page. */
