@@ -45,6 +45,20 @@ test('a burst of changes is saved once, and what is typed during a save goes wit
   expect(sent).toHaveLength(2)
 })
 
+test('of refused saves nothing is kept but what is typed, and going back on that says nothing more', async () => {
+  const { draft, sent, notes } = opened()
+  for (const text of ['T', 'To', 'Tor']) {
+    notes(text)
+    await vi.advanceTimersByTimeAsync(250)
+    sent.at(-1)?.answer({ error: 'Not that name.' })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  expect(draft.unsaved()).toMatchObject({ typed: { fields: { notes: 'Tor' } }, known: [STORED] })
+  notes('')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([sent.length, draft.state.getState().error]).toEqual([3, ''])
+})
+
 test('whoever keeps what is unsaved hears of all that the server may have by then', async () => {
   const { draft, notes } = opened()
   const known = () => draft.unsaved()?.known.map(({ fields }) => fields.notes)

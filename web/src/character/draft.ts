@@ -6,6 +6,7 @@ import { same } from '../../../engine/same.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
 import type { Unsaved } from '../stored/local-character.ts'
+import { mayBeDone } from '../table/errands.ts'
 import { keepSame } from '../table/same.ts'
 
 const SAVE_DELAY_MS = 250
@@ -66,7 +67,7 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
   }
   /** The server may have it from now on, which whoever keeps what is unsaved has to hear. */
   const noteSent = (character: Character) => {
-    unanswered.push(character)
+    unanswered = [...unanswered.filter((each) => each !== character), character]
     state.setState({})
   }
   const saveIn = (delay: number) => {
@@ -77,18 +78,21 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
   async function send(): Promise<void> {
     clearTimeout(timer)
     const sent = waiting()
-    if (!sent) return
+    if (!sent) return state.setState({ error: '' })
     if (held !== null) return state.setState({ error: held })
     // One at a time: the answer sends what was changed since.
     if (saving) return
     const asFresh = fresh
     fresh = false
     saving = true
+    const before = unanswered
     noteSent(sent)
     const answer = await save(sent, asFresh)
     saving = false
     if ('error' in answer) {
       fresh ||= asFresh
+      // What it refused it doesn't have.
+      if (!mayBeDone(answer)) unanswered = before
       state.setState({ error: answer.error })
       saveIn(retry)
       retry = Math.min(2 * retry, LONGEST_RETRY_MS)

@@ -11,6 +11,10 @@ export const NO_ANSWER = refuse('The table didn’t answer. Check your connectio
 const ANSWER_LOST = refuse('The table heard that, but its answer was lost on the way.')
 const NEVER_HEARD = refuse('That never reached the table. Try again.')
 
+/** Whether the table may have done what it didn't say yes to. */
+export const mayBeDone = ({ error }: Refusal) =>
+  error === NO_ANSWER.error || error === ANSWER_LOST.error
+
 /** What is said and never answered, with the line of the log that comes of it. */
 const LINES: Partial<Record<string, Entry['type']>> = {
   chat: 'chat',
