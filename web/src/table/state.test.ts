@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
-import type { PartyEntry, PlayerRecord, SeenEntry } from '../../../protocol/index.ts'
+import type { JoinReply, PartyEntry, PlayerRecord, SeenEntry } from '../../../protocol/index.ts'
 import {
   encounterCame,
   entryCame,
   historyShown,
+  joined,
   left,
   lost,
   MAX_LOG,
@@ -30,6 +31,13 @@ test('a notice without an id is kept under one of the page’s own', () => {
 test('the history comes before the live log, without what is there already', () => {
   const state = { ...START, log: [line('b'), line('c')], history: [line('a'), line('b')] }
   expect(historyShown(state).log?.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+})
+
+test('what nobody heard at one table isn’t offered at the next', () => {
+  const words = [{ id: 'page 1', text: 'Hello?', isLost: true }]
+  const at = (roomId: string) =>
+    joined({ ...START, roomId: 'salt', words }, { roomId, you: {} } as JoinReply).words
+  expect([at('salt'), at('pepper')]).toEqual([words, []])
 })
 
 test('a target that left the fight is no target any more', () => {

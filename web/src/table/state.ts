@@ -72,6 +72,8 @@ export function joined(state: TableState, reply: JoinReply, hasSaid = false): Ch
     players: reply.players,
     log: hasSaid ? fromOwnNews(state, history, reply.you.id) : [],
     history,
+    // They were meant for the people at that table.
+    words: reply.roomId === state.roomId ? state.words : [],
     encounter: reply.encounter ?? state.encounter,
     pot: reply.party ?? state.pot,
     party: state.party.map((entry) => ({ ...entry, isOld: true })),
