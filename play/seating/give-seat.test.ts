@@ -112,10 +112,13 @@ test('what waited for the rules comes back with a seat that was set aside', asyn
   const { room, ann, bo } = await played('mill')
   const gm = await tables.sitDown('Ann', { roomId: 'mill', token: ann.token })
   await gm.ask('gm:moderate', { action: 'kick', seatId: idOf(bo) })
-  const oar = { part: 'lists', key: 'weapons', value: { name: 'Oar' } } as const
-  for (const seat of room.setAside.values()) seat.leftovers['srd-5-2'] = [oar]
+  for (const seat of room.setAside.values()) {
+    const made = structuredClone(seat.characters['srd-5-2'])
+    made?.lists.weapons?.push({ name: 'Oar' })
+    if (made) seat.asMade['srd-5-2'] = made
+  }
   const dee = await tables.sitDown('Dee', { roomId: 'mill' })
   await give(gm, idOf(bo), dee)
   const weapons = () => room.seats.get(dee.token)?.characters['srd-5-2']?.lists.weapons
-  await expect.poll(weapons).toContainEqual(expect.objectContaining(oar.value))
+  await expect.poll(weapons).toContainEqual(expect.objectContaining({ name: 'Oar' }))
 })

@@ -54,10 +54,12 @@ test('a character that looks blank because its rules are broken is kept', async 
   const bo = await tables.sitDown('Bo', { roomId: 'shed' })
   await bo.ask('character:save', { character: null })
   const seat = room.seats.get(bo.token)
-  const species = [{ part: 'fields', key: 'species', value: 'selkie' } as const]
-  if (seat) seat.leftovers['srd-5-2'] = species
+  const species = { fields: { species: 'selkie' } }
+  const made = seat?.characters['srd-5-2']
+  if (seat && made)
+    seat.asMade['srd-5-2'] = { ...made, fields: { ...made.fields, species: 'selkie' } }
   await sendAway(gm, bo)
-  expect([...room.setAside.values()]).toMatchObject([{ leftovers: { 'srd-5-2': species } }])
+  expect([...room.setAside.values()]).toMatchObject([{ asMade: { 'srd-5-2': species } }])
 })
 
 test('a full house keeps no more than five hundred seats, and forgets the banned first', async () => {

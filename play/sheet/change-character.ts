@@ -54,12 +54,13 @@ export function changeCharacters(
   const fits = [...changes].flatMap(([seat, changed]) =>
     changed === seat.characters[pack.id] ? [] : { seat, ...fitted(pack, seat, changed) },
   )
-  if (fits.some(({ lost }) => lost)) tellOutdated(core, room, pack)
-  for (const { seat, character, leftovers } of fits) {
+  if (fits.some(({ whole }) => whole)) tellOutdated(core, room, pack)
+  for (const { seat, character, whole } of fits) {
     const before = seat.characters[pack.id]
     const looked = looksOnMap(core, room, pack, seat)
     seat.characters[pack.id] = frozen(character)
-    seat.leftovers[pack.id] = leftovers
+    if (whole) seat.asMade[pack.id] = frozen(whole)
+    else Reflect.deleteProperty(seat.asMade, pack.id)
     renamed ||= character.name !== before?.name
     looksDifferent ||= looksOnMap(core, room, pack, seat) !== looked
   }
@@ -82,7 +83,7 @@ export function giveBack(core: CharacterCore & Pick<Core, 'rooms'>, room: Room, 
   const pack = core.packFor(room.systemId)
   const character = pack && seat.characters[pack.id]
   // A table that was deleted meanwhile would be saved again.
-  if (!character || !seat.leftovers[pack.id]?.length || core.rooms.get(room.id) !== room) return
+  if (!character || !seat.asMade[pack.id] || core.rooms.get(room.id) !== room) return
   if (fitted(pack, seat, character).regained) {
     changeCharacter(core, room, seat, { ...character })
   }

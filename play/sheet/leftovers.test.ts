@@ -54,33 +54,31 @@ function seatOf(character: Character): Seat {
 function change(pack: Pack, seat: Seat, change: (character: Character) => void = () => {}) {
   const changed = structuredClone(seat.characters[pack.id] ?? isa)
   change(changed)
-  const { character, leftovers, lost } = fitted(pack, seat, changed)
+  const { character, whole } = fitted(pack, seat, changed)
   seat.characters[pack.id] = character
-  seat.leftovers[pack.id] = leftovers
-  return { character, lost }
+  if (whole) seat.asMade[pack.id] = whole
+  else Reflect.deleteProperty(seat.asMade, pack.id)
+  return character
 }
 
 test('what changed rules drop comes back with the rules, whatever else was done meanwhile', () => {
   const seat = seatOf(isa)
-  expect(change(usual, seat)).toEqual({ character: isa, lost: false })
-  const { character, lost } = change(reworked, seat)
-  expect(character).toEqual(sanitizeCharacter(reworked, isa))
-  expect(lost).toBe(true)
+  expect(change(usual, seat)).toEqual(isa)
+  expect(seat.asMade).toEqual({})
+  expect(change(reworked, seat)).toEqual(sanitizeCharacter(reworked, isa))
   // An evening is played: a row goes, another is changed, a third comes.
   change(reworked, seat, ({ lists }) => lists.weapons?.shift())
   change(reworked, seat, ({ lists }) => Object.assign(lists.weapons?.[0] ?? {}, { bonus: 3 }))
-  expect(change(reworked, seat, ({ lists }) => lists.weapons?.push({ name: 'Net' })).lost).toBe(
-    false,
-  )
+  change(reworked, seat, ({ lists }) => lists.weapons?.push({ name: 'Net' }))
 
-  expect(change(usual, seat).character).toEqual({
+  expect(change(usual, seat)).toEqual({
     ...isa,
     lists: {
       ...isa.lists,
       weapons: [{ ref: 'knife', bonus: 3 }, { ref: 'knife', bonus: 2 }, { name: 'Net' }],
     },
   })
-  expect(seat.leftovers[usual.id]).toEqual([])
+  expect(seat.asMade).toEqual({})
 })
 
 test('what somebody chose anew stays, and what they took away doesn’t come back', () => {
@@ -91,8 +89,49 @@ test('what somebody chose anew stays, and what they took away doesn’t come bac
     fields.story = 7
     lists.weapons = lists.weapons?.slice(0, 1) ?? []
   })
-  const { fields, attributes, lists } = change(usual, seat).character
+  const { fields, attributes, lists } = change(usual, seat)
   expect(fields).toMatchObject({ calling: 'prowler', story: '' })
   expect(attributes.heart).toBe(18)
   expect(lists.weapons).toEqual([{ name: 'Oar' }])
+})
+
+test('a fighter whose rules allow one weapon for an evening has both daggers after it', () => {
+  const oneWeapon = emberCoast({
+    lists: rawBlock('lists').map((list) =>
+      list.key === 'weapons' ? { ...list, maxRows: 1 } : list,
+    ),
+  })
+  const daggers = [{ ref: 'knife' }, { ref: 'knife' }]
+  const seat = seatOf(sanitizeCharacter(usual, { lists: { weapons: daggers } }))
+  const hurt = change(oneWeapon, seat, ({ resources }) =>
+    Object.assign(resources, { hp: { value: 3 } }),
+  )
+  expect(hurt.lists.weapons).toEqual(daggers.slice(1))
+  expect(change(usual, seat)).toMatchObject({
+    lists: { weapons: daggers },
+    resources: { hp: { value: 3 } },
+  })
+})
+
+test('a tag that was removed from the rules comes back beside one that was put on meanwhile', () => {
+  const { traits, ...catalogs } = rawCatalogs()
+  const [gone, ...others] = Array.isArray(traits) ? traits : []
+  const arms = [{ key: 'knife', name: 'Knife' }]
+  const fewer = emberCoast({ catalogs: { ...catalogs, arms, traits: others } })
+  const [first, second] = [{ ref: gone.key, name: 'Mine' }, { ref: gone.key }]
+  const weapons = [{ name: 'Oar', tags: [first, second] }]
+  const seat = seatOf(sanitizeCharacter(usual, { lists: { weapons } }))
+  const added = { ref: others[0].key }
+  change(fewer, seat)
+  change(fewer, seat, ({ lists }) => lists.weapons?.[0]?.tags?.push(added))
+  const tags = change(usual, seat).lists.weapons?.[0]?.tags
+  expect(tags).toEqual([first, added, second])
+})
+
+test('spells that a caster had left are there again after an evening without their calling', () => {
+  const seat = seatOf(isa)
+  // Pages leave out what is full, and so it is by rules that allow none.
+  change(reworked, seat, ({ resources }) => Reflect.deleteProperty(resources, 'slots1'))
+  expect(change(usual, seat).resources.slots1).toEqual(isa.resources.slots1)
+  expect(isa.resources.slots1?.value).toBeGreaterThan(0)
 })

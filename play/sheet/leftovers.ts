@@ -1,27 +1,25 @@
-// What a character held and its game system doesn't take any more: an option that was renamed, an ability that was
-// removed. Rules are worked on and updated while people play by them, so it waits on the seat, and takes its place
-// again once they take it, unless somebody chose anew meanwhile.
-import { sanitizeCharacter } from '../../engine/index.ts'
-import { isRecord, own } from '../../engine/records.ts'
+// Rules are worked on and updated while people play by them. Where they don't take all of a character any more, it is
+// played as far as they do, and stays on its seat as it was made. What was left out takes its place again once they
+// have one for it, unless somebody chose anew there meanwhile.
+import { resolveCharacter, sanitizeCharacter } from '../../engine/index.ts'
+import { keyed, own } from '../../engine/records.ts'
+import { same } from '../../engine/same.ts'
 import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
-import type { Character, Pack, StoredRow } from '../../engine/types.ts'
-import { record } from '../../ground/input/read.ts'
+import type { Character, Pack, StoredRow, StoredTag } from '../../engine/types.ts'
 import type { Core } from '../core.ts'
-import type { Leftover, Room, Seat } from '../tables/room.ts'
+import type { Room, Seat } from '../tables/room.ts'
 
-/** Of one character, in characters as a file has them; the oldest go first. A rich sheet has some ten thousand. */
-const MAX_KEPT = 200_000
+/** Of what waits for one character, in characters as a file has them. No page can send as many. */
+const MAX_WAITING = 1_000_000
 
 /** "Mira, Odo and Fay" */
 const NAMES = new Intl.ListFormat('en-GB')
 
-const PARTS = ['fields', 'attributes', 'skills', 'resources'] as const
-
 interface Fitted {
+  /** As these rules take it. */
   character: Character
-  leftovers: Leftover[]
-  /** Whether these rules dropped something just now. */
-  lost: boolean
+  /** The same with all that waits for other rules; null while nothing does. */
+  whole: Character | null
   /** Whether something that waited has its place again. */
   regained: boolean
 }
@@ -29,56 +27,35 @@ interface Fitted {
 /** By which rules a character was made to fit: they have nothing to take from it. */
 const fittedTo = new WeakMap<Character, Pack>()
 
-/** A seat's changed character as its rules take it, with all that waited for them, and what they don't take. */
-export function fitted(pack: Pack, { characters, leftovers }: Seat, changed: Character): Fitted {
-  const character = sanitizeCharacter(pack, changed)
-  fittedTo.set(character, pack)
+/** A seat's changed character as its rules take it, with all that waited for them. */
+export function fitted(pack: Pack, { characters, asMade }: Seat, changed: Character): Fitted {
+  const clean = sanitizeCharacter(pack, changed)
+  fittedTo.set(clean, pack)
   const stored = characters[pack.id]
-  const known = leftovers[pack.id] ?? []
-  if (!stored || (known.length === 0 && fittedTo.get(stored) === pack)) {
-    return { character, leftovers: [], lost: false, regained: false }
+  const made = asMade[pack.id] ?? stored
+  if (!stored || !made || (made === stored && fittedTo.get(stored) === pack)) {
+    return { character: clean, whole: null, regained: false }
   }
-  const before = sanitizeCharacter(pack, stored)
-  const fresh = lossesOf(pack, stored, before)
-  const waiting = new Map<string, Leftover>()
-  for (const each of [...known, ...fresh]) {
-    const now = followed(each, before, character)
-    if (!now) continue
-    const { part, key, at, cell } = now
-    // A list takes any number of whole rows; everywhere else the first that came waits.
-    const isRow = part === 'lists' && at === undefined
-    const place = isRow ? `row ${waiting.size}` : JSON.stringify([part, key, at, cell])
-    if (!waiting.has(place)) waiting.set(place, now)
-  }
-  if (waiting.size === 0) return { character, leftovers: [], lost: false, regained: false }
-
-  const all = [...waiting.values()]
-  const wished = sanitizeCharacter(pack, withLeftovers(character, all))
-  const taken = all.filter((each) => isIn(wished, each))
+  const shown = sanitizeCharacter(pack, stored)
+  const now = withFullPools(pack, shown, clean)
+  const wished = withWaiting(pack, made, shown, now)
+  const character = sanitizeCharacter(pack, wished ?? now)
+  fittedTo.set(character, pack)
   return {
-    character:
-      taken.length === 0 ? character : sanitizeCharacter(pack, withLeftovers(character, taken)),
-    leftovers: bounded(all.filter((each) => !taken.includes(each))),
-    lost: fresh.length > 0,
-    regained: taken.length > 0,
+    character,
+    whole: wished && withWaiting(pack, wished, character),
+    regained: !same(character, now),
   }
 }
 
 /** Whether a seat's character has something that its game system doesn't take at the moment. */
-export function holdsMore(pack: Pack, { characters, leftovers }: Seat): boolean {
-  const stored = characters[pack.id]
-  if ((leftovers[pack.id] ?? []).length > 0) return true
-  return stored !== undefined && lossesOf(pack, stored).length > 0
+export function holdsMore(pack: Pack, { characters, asMade }: Seat): boolean {
+  const made = asMade[pack.id] ?? characters[pack.id]
+  return made !== undefined && isMore(pack, made)
 }
 
-export function bounded(leftovers: readonly Leftover[]): Leftover[] {
-  let room = MAX_KEPT
-  const newest = leftovers.toReversed().filter((each) => {
-    room -= JSON.stringify(each).length
-    return room >= 0
-  })
-  return newest.reverse()
-}
+const isMore = (pack: Pack, made: Character) =>
+  withWaiting(pack, made, sanitizeCharacter(pack, made)) !== null
 
 const toldOf = new WeakMap<Room, Pack>()
 
@@ -89,7 +66,7 @@ export function tellOutdated(core: Pick<Core, 'broadcast'>, room: Room, pack: Pa
   const names = [...room.seats.values()].flatMap(({ characters }) => {
     const stored = characters[pack.id]
     const isMade = stored !== undefined && stored.name !== NEW_CHARACTER_NAME
-    return isMade && lossesOf(pack, stored).length > 0 ? stored.name : []
+    return isMade && isMore(pack, stored) ? stored.name : []
   })
   if (names.length === 0) return
   core.broadcast(room, {
@@ -98,118 +75,122 @@ export function tellOutdated(core: Pick<Core, 'broadcast'>, room: Room, pack: Pa
   })
 }
 
-/** What of a stored character isn't in what its rules make of it. */
-function lossesOf(
+/** Rules that allow less make a pool look full, and pages leave full pools out. It holds what it held. */
+function withFullPools(pack: Pack, shown: Character, now: Character): Character {
+  const resources = Object.assign(keyed<{ value: number }>(), now.resources)
+  for (const { key, value } of resolveCharacter(pack, shown).resources) {
+    const held = own(shown.resources, key)
+    if (held && resources[key]?.value === value) resources[key] = held
+  }
+  return { ...now, resources }
+}
+
+/**
+ * The character as it is `now`, with all that waits: what somebody made, what the rules left out of it as it was
+ * `shown`, and what nobody touched since. Null while nothing waits.
+ */
+function withWaiting(
   pack: Pack,
-  stored: Character,
-  clean = sanitizeCharacter(pack, stored),
-): Leftover[] {
-  if (JSON.stringify(stored) === JSON.stringify(clean)) return []
-  const values = PARTS.flatMap((part) =>
-    Object.entries<unknown>(stored[part]).map(([key, value]): Leftover => ({ part, key, value })),
-  )
-  const rows = Object.entries(stored.lists).flatMap(([key, all]) => {
-    const kept = rowsOf(clean, key).length
-    const old = retiredColumns(pack, key)
-    return all.flatMap((row, at): Leftover[] =>
-      at < kept
-        ? Object.entries(row)
-            .filter(([cell]) => !old.has(cell))
-            .map(([cell, value]) => ({ part: 'lists', key, at, cell, value }))
-        : [{ part: 'lists', key, value: row }],
+  made: Character,
+  shown: Character,
+  now: Character = shown,
+): Character | null {
+  let room = MAX_WAITING
+  let isMore = false
+  const waits = (value: unknown) => {
+    room -= JSON.stringify(value).length
+    isMore ||= room >= 0 && holdsAnything(value)
+    return room >= 0
+  }
+
+  function over<T>(was: Record<string, T>, before: Record<string, T>, after: Record<string, T>) {
+    const whole = Object.assign(keyed<T>(), after)
+    for (const [key, value] of Object.entries(was)) {
+      const old = own(before, key)
+      if (!same(value, old) && same(old, own(after, key)) && waits(value)) whole[key] = value
+    }
+    return whole
+  }
+
+  function rowsOver(key: string): StoredRow[] {
+    const [was = [], before = [], after = []] = [made, shown, now].map(({ lists }) =>
+      own(lists, key),
     )
-  })
-  return [...values, ...rows].filter((each) => holds(each.value) && !isIn(clean, each))
+    const places = placesBefore(before, after)
+    const retired = retiredColumns(pack, key)
+    const rows = after.map((row, at) => {
+      const place = places[at] ?? -1
+      const { tags = [], ...cells } = was[place] ?? {}
+      for (const column of retired) Reflect.deleteProperty(cells, column)
+      const whole: StoredRow = over(cells, before[place] ?? {}, row)
+      const all = tagsOver(tags, before[place]?.tags, row.tags)
+      if (!same(all, row.tags ?? []) && waits(all)) whole.tags = all
+      return whole
+    })
+    // The last are those that their list has no room for.
+    return [...rows, ...was.slice(before.length).filter(waits)]
+  }
+
+  const lists = keyed<StoredRow[]>()
+  for (const key of Object.keys({ ...now.lists, ...made.lists })) lists[key] = rowsOver(key)
+  const whole = {
+    ...now,
+    fields: over(made.fields, shown.fields, now.fields),
+    attributes: over(made.attributes, shown.attributes, now.attributes),
+    skills: over(made.skills, shown.skills, now.skills),
+    resources: over(made.resources, shown.resources, now.resources),
+    lists,
+  }
+  return isMore ? whole : null
+}
+
+/** A tag that is in no catalog any more is shown by the name that somebody gave it, or not at all. */
+function tagsOver(was: StoredTag[], before: StoredTag[] = [], after: StoredTag[] = []) {
+  const isOf = ({ ref, ...rest }: StoredTag, tag: StoredTag) =>
+    same(tag, rest) || same(tag, { ref, ...rest })
+  return [
+    ...after.map((tag) => was.find((each) => isOf(each, tag)) ?? tag),
+    ...was.filter((each) => !before.some((tag) => isOf(each, tag))),
+  ]
+}
+
+/** Where each row stood before a change; none for a new one. Rows have no names: they are told by what stayed. */
+function placesBefore(before: StoredRow[], now: StoredRow[]): (number | undefined)[] {
+  const places: (number | undefined)[] = now.map(() => undefined)
+  const free = new Set(before.keys())
+  const pair = (at: number, place: number) => {
+    places[at] = place
+    free.delete(place)
+  }
+  const most = Math.min(before.length, now.length)
+  let first = 0
+  for (; first < most && same(before[first], now[first]); first++) pair(first, first)
+  for (let last = 1; last <= most - first && same(before.at(-last), now.at(-last)); last++) {
+    pair(now.length - last, before.length - last)
+  }
+  const isLike = (one: StoredRow | undefined, other: StoredRow) =>
+    one?.ref === other.ref && one?.name === other.name
+  // One that has another name was renamed, unless a row went.
+  const isAny = () => now.length >= before.length
+  for (const isIt of [same, isLike, isAny]) {
+    now.forEach((row, at) => {
+      const place = places[at] ?? [...free].find((each) => isIt(before[each], row))
+      if (place !== undefined) pair(at, place)
+    })
+  }
+  return places
 }
 
 /** Their values live on in another column, or as a tag. */
-function retiredColumns(pack: Pack, key: string): ReadonlySet<string> {
+function retiredColumns(pack: Pack, key: string): string[] {
   const list = pack.lists.find((each) => each.key === key)
   const replaced = list?.columns.flatMap(({ replaces }) => replaces?.column ?? []) ?? []
-  return new Set([...replaced, ...(list?.tags?.replaces ?? []).map(({ column }) => column)])
+  return [...replaced, ...(list?.tags?.replaces ?? []).map(({ column }) => column)]
 }
 
-/** Where a leftover belongs after a change; null once somebody chose anew there, or took its row away. */
-function followed(leftover: Leftover, before: Character, now: Character): Leftover | null {
-  const { key, at } = leftover
-  const moved = { ...leftover }
-  if (at !== undefined) {
-    const row = rowNow(rowsOf(before, key), rowsOf(now, key), at)
-    if (row === null) return null
-    moved.at = row
-  }
-  return alike(valueAt(before, leftover), valueAt(now, moved)) ? moved : null
-}
-
-/** A list is changed in one place at a time: what stands before and behind it is as it was. */
-function rowNow(before: StoredRow[], now: StoredRow[], at: number): number | null {
-  const [old, fresh] = [textsOf(before), textsOf(now)]
-  const most = Math.min(old.length, fresh.length)
-  let first = 0
-  while (first < most && old[first] === fresh[first]) first++
-  let last = 0
-  while (last < most - first && old.at(-1 - last) === fresh.at(-1 - last)) last++
-  if (at < first) return at
-  if (at >= old.length - last) return at + fresh.length - old.length
-  const moved = fresh.slice(first, fresh.length - last).indexOf(old[at] ?? '')
-  if (moved !== -1) return first + moved
-  return old.length === fresh.length ? at : null
-}
-
-function withLeftovers(character: Character, leftovers: readonly Leftover[]): Character {
-  const filled = structuredClone(character)
-  for (const { part, key, at, cell, value } of leftovers) {
-    const rows = rowsOf(filled, key)
-    if (part !== 'lists') Object.assign(filled[part], { [key]: value })
-    else if (at === undefined || cell === undefined)
-      filled.lists[key] = [...rows, { ...record(value) }]
-    else Object.assign(rows[at] ?? {}, { [cell]: value })
-  }
-  return filled
-}
-
-function isIn(character: Character, leftover: Leftover): boolean {
-  const { part, key, at, value } = leftover
-  if (part === 'lists' && at === undefined) {
-    return textsOf(rowsOf(character, key)).includes(textOf(value))
-  }
-  const now = valueAt(character, leftover)
-  // The tags of a row: others may have joined them.
-  if (Array.isArray(value) && Array.isArray(now)) {
-    return value.every((tag) => now.some((other) => alike(tag, other)))
-  }
-  return alike(value, now)
-}
-
-function valueAt(character: Character, { part, key, at, cell }: Leftover): unknown {
-  if (part !== 'lists') return own<unknown>(character[part], key)
-  const row = at === undefined ? undefined : rowsOf(character, key)[at]
-  return row && cell !== undefined ? own(row, cell) : undefined
-}
-
-const rowsOf = (character: Character, key: string): StoredRow[] => own(character.lists, key) ?? []
-
-/** Whether somebody entered anything: a nought and an empty box are soon made again. */
-function holds(value: unknown): boolean {
+/** An empty box and a nought are soon made again. */
+function holdsAnything(value: unknown): boolean {
   return typeof value === 'object' && value !== null
-    ? Object.values(value).some(holds)
+    ? Object.values(value).some(holdsAnything)
     : Boolean(value)
-}
-
-const alike = (one: unknown, other: unknown) => one === other || textOf(one) === textOf(other)
-
-/** Maps that came from a page or a file have their members in another order. */
-function textOf(value: unknown): string {
-  const inOrder = (_key: string, part: unknown) =>
-    isRecord(part) ? Object.fromEntries(Object.entries(part).sort()) : part
-  return JSON.stringify(value, inOrder) ?? ''
-}
-
-const texts = new WeakMap<StoredRow[], string[]>()
-
-/** Of all rows of a list, worked out once. */
-function textsOf(rows: StoredRow[]): string[] {
-  const known = texts.get(rows) ?? rows.map(textOf)
-  texts.set(rows, known)
-  return known
 }

@@ -94,7 +94,7 @@ export function exportTable(
 }
 
 function exportSeat(room: Room, seat: Seat) {
-  const { id, name, color, isGM, joinedAt, portrait, characters, leftovers } = seat
+  const { id, name, color, isGM, joinedAt, portrait, characters, asMade } = seat
   const token = keyOf(room, seat.token)
   return {
     id,
@@ -105,7 +105,7 @@ function exportSeat(room: Room, seat: Seat) {
     joinedAt,
     portrait,
     characters,
-    leftovers,
+    asMade,
   } satisfies Record<Exclude<keyof KeptSeat, 'coGM' | 'accountId'>, unknown>
 }
 

@@ -73,6 +73,6 @@ function seatOf(seat: Seat) {
     joinedAt: seat.joinedAt,
     portrait: seat.portrait?.file ?? null,
     characters: seat.characters,
-    leftovers: seat.leftovers,
+    asMade: seat.asMade,
   } satisfies Record<keyof KeptSeat, unknown>
 }

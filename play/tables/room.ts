@@ -118,16 +118,6 @@ export interface BanEntry {
 
 export type MuteEntry = Omit<BanEntry, 'reason'>
 
-/** Something of a character that its game system no longer takes. */
-export interface Leftover {
-  part: 'fields' | 'attributes' | 'skills' | 'resources' | 'lists'
-  key: string
-  /** The row of a list and its column; a whole row has neither. */
-  at?: number
-  cell?: string
-  value: unknown
-}
-
 export interface Seat {
   id: SeatId
   token: SeatToken
@@ -139,8 +129,8 @@ export interface Seat {
   joinedAt: Milliseconds
   /** One character a game system. Replaced when it changes, never altered in place. */
   characters: Record<string, Character>
-  /** By game system, as the characters that they belong to. */
-  leftovers: Record<string, Leftover[]>
+  /** The same characters with all that their rules don't take at the moment; only where that is something. */
+  asMade: Record<string, Character>
   accountId: string | null
   portrait: ImageRecord | null
 
@@ -293,7 +283,7 @@ export function emptySeat(token: SeatToken): Seat {
     coGM: false,
     joinedAt: Date.now(),
     characters: keyed<Character>(),
-    leftovers: keyed<Leftover[]>(),
+    asMade: keyed<Character>(),
     accountId: null,
     portrait: null,
     socketId: null,

@@ -4,19 +4,9 @@ import type { Character } from '../../../engine/types.ts'
 import { typeOfFile } from '../../../ground/files/image-types.ts'
 import { hasToken } from '../../../ground/files/table-file.ts'
 import { nameOf, record, text } from '../../../ground/input/read.ts'
-import {
-  allFitting,
-  fitting,
-  isColor,
-  isNumber,
-  isText,
-  oneOf,
-  shape,
-  within,
-} from '../../../ground/input/shape.ts'
+import { fitting, isColor, isNumber } from '../../../ground/input/shape.ts'
 import { type ImageRecord, MAX_SEAT_NAME } from '../../../protocol/index.ts'
-import { bounded } from '../../sheet/leftovers.ts'
-import { emptySeat, type KeptSeat, type Leftover, type Seat } from '../../tables/room.ts'
+import { emptySeat, type KeptSeat, type Seat } from '../../tables/room.ts'
 import { characterFrom } from './character.ts'
 import { imageFrom } from './map.ts'
 
@@ -38,7 +28,7 @@ export function seatFrom(saved: unknown): Seat | null {
     accountId: text(given.accountId) || null,
     portrait: portraitFrom(given.portrait),
     characters: charactersFrom(given.characters),
-    leftovers: leftoversFrom(given.leftovers),
+    asMade: charactersFrom(given.asMade),
   } satisfies KeptSeat
   return { ...seat, ...kept }
 }
@@ -50,24 +40,6 @@ function charactersFrom(saved: unknown): Record<string, Character> {
     if (character) characters[systemId] = frozen(character)
   }
   return characters
-}
-
-const isLeftover = shape<Leftover>(
-  {
-    part: oneOf('fields', 'attributes', 'skills', 'resources', 'lists'),
-    key: isText,
-    // It is judged by the game system that takes it.
-    value: (value): value is unknown => value !== undefined,
-  },
-  { at: within(0, Number.MAX_SAFE_INTEGER), cell: isText },
-)
-
-function leftoversFrom(saved: unknown): Record<string, Leftover[]> {
-  const leftovers = keyed<Leftover[]>()
-  for (const [systemId, written] of Object.entries(record(saved))) {
-    leftovers[systemId] = bounded(allFitting(written, isLeftover))
-  }
-  return leftovers
 }
 
 /** A save names only the file. */
