@@ -86,6 +86,15 @@ test('what the table heard before the line was lost isn’t asked for twice', as
   expect(await rolls('Initiative').count()).toBe(1)
 })
 
+test('whoever goes up a level over a line that dies isn’t offered the next one', async () => {
+  await phone.getByRole('button', { name: 'Level Up' }).tap()
+  const dialog = phone.getByRole('dialog', { name: 'Level up' })
+  line.deafen()
+  await dialog.getByRole('button', { name: /^Take/ }).tap()
+  await dialog.waitFor({ state: 'detached', timeout: 8000 })
+  await gm.getByText('Bram Alder reached level 2').waitFor()
+})
+
 test('a roll that was pressed and one that was typed meanwhile both come to their end', async () => {
   line.hold()
   await phone.getByTitle('Roll Initiative').tap()

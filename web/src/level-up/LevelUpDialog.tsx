@@ -1,5 +1,5 @@
 // The next level: what it brings, what it asks, and how its hit points come about. The server rolls and decides.
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Character, LevelOffer, SheetFeature } from '../../../engine/types.ts'
 import { type LevelUpRequest, refused } from '../../../protocol/index.ts'
 import { abilityIn, addedBonus, entryOf } from '../sheet/labels.ts'
@@ -27,6 +27,11 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
   const { busy, problem, ask } = useAsked()
   const { level, hitDie, average, perLevel, minimum, choices } = leveling
   const next = level + 1
+  const [from] = useState(level)
+  // Also where the answer was lost: the next level is another question.
+  useEffect(() => {
+    if (level > from) onDone()
+  }, [level, from, onDone])
   const bonus = addedBonus(perLevel)
   const ability = abilityIn(pack, pack.leveling?.perLevel)
   const usual = Math.max(minimum, average + perLevel)
