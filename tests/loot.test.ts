@@ -116,6 +116,7 @@ test('the GM is told what a fight was worth and gives it to whom they choose', a
   await amount.fill('1,000')
   await give.click()
   await gm.getByText('How much?').waitFor()
+  expect(await amount.inputValue()).toBe('')
   await amount.fill('300')
   await gm.getByLabel('What for').fill('the ogre')
   await give.click()

@@ -42,7 +42,8 @@ export function ExperienceTab({ table, say }: PotTabProps) {
       <AskForm
         className="experience-form"
         onSubmit={async () => {
-          if (!(await say(table.awardXp(seatIds, Number(amount), why.trim())))) return
+          await say(table.awardXp(seatIds, Number(amount), why.trim()))
+          // Whatever the answer: one that was lost must not invite a second award.
           setAmount('')
           setWhy('')
         }}

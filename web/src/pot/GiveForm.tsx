@@ -27,7 +27,8 @@ export function GiveForm({
       <AskForm
         className="pot-form"
         onSubmit={async () => {
-          if (await say(table.potGive(seatId, lootOf(typed)))) setTyped(NOTHING)
+          await say(table.potGive(seatId, lootOf(typed)))
+          setTyped(NOTHING)
         }}
       >
         <select

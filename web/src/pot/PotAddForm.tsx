@@ -23,7 +23,8 @@ export function PotAddForm({
     <AskForm
       className="pot-form"
       onSubmit={async () => {
-        if (await say(table.potAdd(lootOf(typed)))) onClose()
+        await say(table.potAdd(lootOf(typed)))
+        onClose()
       }}
     >
       <CoinBoxes coins={coins} typed={typed} onType={setTyped} />

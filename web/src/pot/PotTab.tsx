@@ -129,7 +129,8 @@ function Split({
         look={quiet ? 'plain' : 'main'}
         disabled={seatIds.length === 0}
         onClick={async () => {
-          if (await say(table.potDivide(seatIds))) setChosen(NOBODY)
+          await say(table.potDivide(seatIds))
+          setChosen(NOBODY)
         }}
       >
         Split between {seatIds.length || 'nobody'}
