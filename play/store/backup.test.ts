@@ -4,6 +4,7 @@ import type { Room } from '../tables/room.ts'
 import { keyOf } from '../tables/seat-keys.ts'
 import { exportTable, imagesIn, importTable } from './backup.ts'
 import { playedRoom } from './fixtures/played-room.ts'
+import { serialise } from './serialise.ts'
 
 const backup = (room = playedRoom()) => JSON.parse(JSON.stringify(exportTable(room)))
 
@@ -72,6 +73,7 @@ it('a backup names each of its pictures once, and no other file', () => {
 it.each([
   ['That file isn’t readable.', null],
   ['That isn’t a Quorvell table backup.', { format: 'something else' }],
+  ['It is a game’s own file: put it into', serialise(playedRoom())],
   ['(format 2)', { version: 2 }],
   ['(format unknown)', { version: undefined }],
   ['That backup is missing the table itself.', { table: { seats: 7 } }],

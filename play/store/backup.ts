@@ -1,7 +1,7 @@
 // A whole table as one file that its GM keeps, and the way back. It holds every player's character, so it is for
 // the GM alone. A restore is always a new table beside the one it was taken from.
 
-import { hasToken } from '../../ground/files/table-file.ts'
+import { faultOfTable, hasToken } from '../../ground/files/table-file.ts'
 import {
   isRecord,
   list,
@@ -126,7 +126,10 @@ export function importTable(
   { id = null, name = null, host = null }: Wishes = {},
 ): Imported {
   if (!isRecord(data)) return no('That file isn’t readable.')
-  if (data.format !== FORMAT) return no('That isn’t a Quorvell table backup.')
+  if (data.format !== FORMAT) {
+    const isOwnFile = Array.isArray(data.seats) && faultOfTable(data) === null
+    return no(`That isn’t a Quorvell table backup.${isOwnFile ? OWN_FILE : ''}`)
+  }
   const version = number(data.version) ?? 0
   if (version < 1 || version > VERSION) {
     const given = text(data.version) || 'unknown'
@@ -167,6 +170,10 @@ function seatHost(room: Room, token: SeatToken): void {
   Object.assign(seat, { token: keyOf(room, token), isGM: true, coGM: false })
   room.seats.set(seat.token, seat)
 }
+
+/** As the server writes them, and the app copies them among its backups. */
+const OWN_FILE =
+  ' It is a game’s own file: put it into the folder “tables”, where your games are kept, while Quorvell is closed.'
 
 function no(error: string): Imported {
   return { ok: false, error }
