@@ -1,7 +1,8 @@
-// The system editor's addresses. Only the computer that hosts the games is answered.
+// The system editor's addresses, and others that answer only the computer that hosts the games.
 import type { Character } from '../engine/types.ts'
 import type { Milliseconds, Route } from './basics.ts'
 import type { SeatSheet } from './people.ts'
+import type { GameRecord } from './room.ts'
 
 /** Carries the key without which nobody changes game systems. */
 export const EDITOR_KEY_HEADER = 'x-editor-key'
@@ -49,6 +50,8 @@ export interface EditorReads {
   '/api/editor/allowed': { allowed: boolean; functions: readonly string[] }
   '/api/editor/packs': { yours: PackListItem[]; builtIn: PackListItem[] }
   '/api/editor/pack/:id': { pack: PackDraft }
+  /** Every game that lies on this computer, after as many as everybody finds `listed`. */
+  '/api/editor/games': { games: GameRecord[]; listed: number }
 }
 
 export interface EditorPosts {
@@ -59,4 +62,6 @@ export interface EditorPosts {
   >
   '/api/editor/new': Route<{ name: string; pool: boolean }, Ok & { id: string }>
   '/api/editor/copy': Route<{ id: string }, Ok & { id: string }>
+  /** `code`: of the seat that this browser would sit down on. */
+  '/api/editor/seat': Route<{ id: string; name: string; code: string }, Ok>
 }

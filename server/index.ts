@@ -50,6 +50,7 @@ import { Tickets } from '../service/support/tickets.ts'
 import { keepFree } from './door/index.ts'
 import { openTableDoor } from './door/table-door.ts'
 import { mayEditWith } from './editor/guard.ts'
+import { mountOwnGames } from './editor/own-games.ts'
 import { mountSystemEditor } from './editor/routes.ts'
 import { mountBackups, RESTORE_PATH } from './routes/backups.ts'
 import { mountGames } from './routes/games.ts'
@@ -202,6 +203,7 @@ mountSystemEditor(app, {
   reload: packs.reloadPacks,
   onSaved: (reloaded) => takeUpPacks(core, reloaded),
 })
+mountOwnGames(app, core)
 
 const presence = makePresence({
   broadcast: core.broadcast,

@@ -1,8 +1,14 @@
 // A game that moves to another computer: its GM, its players and what they own come along.
+import { cpSync, mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { editorKey } from '../ground/packs/editor-key.ts'
+import { withEditorKey } from '../protocol/index.ts'
 import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { newToken, sitDown } from './player.ts'
 
 let old: GameServer
 let fresh: GameServer
@@ -73,4 +79,39 @@ test('a game that is brought back on another computer has its GM, and its player
   await expect.poll(() => field(corin, 'Character name').inputValue()).toBe('Corin Vey')
   await ada.getByText('Corin again', { exact: true }).waitFor({ state: 'detached' })
   expect(browser.faults).toEqual([])
+})
+
+test('whoever copies the folder leads their games on the new computer, and nobody else does by their name', async () => {
+  for (const gameName of ['Crypt', 'Attic']) {
+    const gm = await sitDown(old.url, 'Gia', { roomId: gameName.toLowerCase(), gameName })
+    gm.close()
+  }
+  await old.stop()
+  const data = mkdtempSync(join(tmpdir(), 'quorvell-copy-'))
+  cpSync(old.data, data, { recursive: true })
+  const moved = await startServer({ data })
+  const taken = await fetch(`${moved.url}/api/editor/seat`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ id: 'crypt', name: 'Gia', code: newToken() }),
+  })
+  expect(taken.status).toBe(404)
+  const visitor = await browser.open(`${moved.url}/game/crypt`)
+  await visitor.getByText('No games are running here yet.').waitFor()
+  await field(visitor, 'Your name').fill('Gia')
+  await button(visitor, 'Join crypt').click()
+  await visitor.getByText('Someone at this table is already called Gia.').waitFor()
+
+  const gia = await browser.open(withEditorKey(moved.url, editorKey(data)))
+  await field(gia, 'Your name').fill('Gia')
+  await gia.getByRole('button', { name: /^Crypt Gia’s table/ }).click()
+  await button(gia, 'Join Crypt').click()
+  await button(gia, 'GM').waitFor()
+  // As the app opens a game, without the gate.
+  await gia.goto(`${moved.url}/?game=attic`)
+  await gia.getByRole('heading', { name: 'Attic' }).waitFor()
+  await button(gia, 'GM').waitFor()
+  expect(browser.faults).toEqual([])
+  await moved.stop()
+  removeData(moved)
 })

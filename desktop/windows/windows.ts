@@ -8,7 +8,6 @@ import { replaceFile } from '../../ground/files/replace-file.ts'
 import { type Milliseconds, withEditorKey } from '../../protocol/index.ts'
 import type { BridgePushes, Refused, ServerState } from '../bridge-contract.ts'
 import { watch } from '../games/game-systems.ts'
-import { keepSeat } from '../games/gm-seat.ts'
 import type { Hosting } from '../games/hosting.ts'
 import { openOutside, safePreferences } from '../shell/lockdown.ts'
 import type { DesktopShell, Page, Size, Window, WindowOptions } from '../shell/shell.ts'
@@ -138,8 +137,6 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
     page.on('loaded', () => {
       // A page that goes away meanwhile needs it no more.
       page.run(DISMISS_APP_BANNER).catch(() => {})
-      const { local, external } = server.state()
-      if (local && !external) keepSeat(page, local, join(dataFolder, 'backups')).catch(() => {})
     })
     page.on('failed', ({ url = '', description = '', code = '' }) => {
       shell.errorBox(

@@ -1,7 +1,9 @@
 // This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
 import type { SitDown } from '../gate/Gate.tsx'
 import { clearGameUrl, showGameUrl } from '../gate/game-url.ts'
+import { ask } from '../service/post-json.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
+import { askEditor, holdsEditorKey } from '../stored/editor-key.ts'
 import { newToken } from '../stored/new-token.ts'
 import { rememberedPassword, rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
@@ -15,7 +17,14 @@ import { alsoUnsent } from '../ui/unsent.ts'
 import { autoJoinProfile } from './auto-join.ts'
 
 /** One connection a page, whatever React mounts twice. */
-export const table: TableHandle = createTable({ seatToken })
+export const table: TableHandle = createTable({
+  seatToken,
+  // Whoever sits at the computer that keeps the games leads their own there, whatever this browser remembers.
+  beforeJoin({ room: id, name }) {
+    if (!holdsEditorKey() || relayCodeFromPath() !== null) return null
+    return ask('/api/editor/seat', { id, name, code: seatToken(id) }, undefined, askEditor)
+  },
+})
 
 /** What the table that is being joined will be lent: a game that isn't there yet can't hold it. */
 let lent: readonly string[] = []

@@ -55,7 +55,7 @@ export function ServerBrowser({
         {tab === 'games' ? (
           <>
             <p className="unseen" aria-live="polite">
-              {count !== undefined && countLine(count)}
+              {count !== undefined && countLine(list.listed ?? count)}
             </p>
             <FadingList>
               <Games list={list} selected={selected} signedOut={signedOut} onPick={onPick} />

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { GameRecord } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
+import { askEditor, holdsEditorKey } from '../stored/editor-key.ts'
 import { probeRelayGames } from './probe-relay-games.ts'
 
 const REFRESH_MS = 8000
@@ -8,6 +9,8 @@ const REFRESH_MS = 8000
 export interface GameList {
   /** Null while nobody has answered. */
   games: GameRecord[] | null
+  /** How many of them are being played; all, where nothing is said. */
+  listed?: number
   failed: boolean
   /** What stands in the way of a game's code, in a sentence. */
   why?: string
@@ -40,10 +43,12 @@ type Loaded = Partial<GameList> & { failed: boolean; again: boolean }
 
 async function fromServer(): Promise<Loaded> {
   try {
-    const answer = await fetch('/api/games')
+    // Whoever sits at the computer that keeps the games also finds those that nobody plays now.
+    const own = holdsEditorKey() ? await askEditor('/api/editor/games') : null
+    const answer = own?.ok ? own : await fetch('/api/games')
     if (!answer.ok) throw new Error(answer.statusText)
-    const { games } = await answer.json()
-    return { games: Array.isArray(games) ? games : [], failed: false, again: true }
+    const { games, listed } = await answer.json()
+    return { games: Array.isArray(games) ? games : [], listed, failed: false, again: true }
   } catch {
     return { failed: true, again: true }
   }

@@ -1,4 +1,4 @@
-// What proves to this computer's server that somebody may change its game systems. It comes once, in the address that
+// What proves to this computer's server that somebody sits here, and may change its game systems. It comes once, in the address that
 // the server prints or the app opens, and must be gone from there before anybody copies that as an invitation.
 import { EDITOR_KEY_HEADER, editorKeyIn } from '../../../protocol/index.ts'
 import { readStored, store } from './storage.ts'
@@ -17,9 +17,12 @@ export function takeEditorKey(): boolean {
   return true
 }
 
+const held = () => ofThisPage ?? readStored(KEY) ?? ''
+export const holdsEditorKey = () => held() !== ''
+
 /** Asks one of the editor's addresses. */
 export const askEditor: typeof fetch = (address, init = {}) => {
   const headers = new Headers(init.headers)
-  headers.set(EDITOR_KEY_HEADER, ofThisPage ?? readStored(KEY) ?? '')
+  headers.set(EDITOR_KEY_HEADER, held())
   return fetch(address, { ...init, headers })
 }

@@ -22,6 +22,8 @@ import type { JoinProfile, TableState } from './types.ts'
 export interface ConnectionOptions {
   /** Read at every join: the seat's token may have changed since. */
   seatToken: (tableId: string) => string
+  /** What has to be settled before somebody sits down; null when nothing has. It never fails. */
+  beforeJoin?: (profile: JoinProfile) => Promise<unknown> | null
 }
 
 /** Somebody’s lost connection may hold the last place at a full game for nearly as long. */
@@ -33,7 +35,10 @@ const LATER_RETRY: Milliseconds = 5000
 
 const AWAY = refuse('Not connected to the table.')
 
-export function createConnection(store: StoreApi<TableState>, { seatToken }: ConnectionOptions) {
+export function createConnection(
+  store: StoreApi<TableState>,
+  { seatToken, beforeJoin }: ConnectionOptions,
+) {
   const { getState: state, setState: set } = store
   const line = createLine({
     onLine: listen,
@@ -61,7 +66,12 @@ export function createConnection(store: StoreApi<TableState>, { seatToken }: Con
     patientUntil = null
     heldSeat = comesBack || state().me !== null
     set(change.joining())
-    line.open()
+    const open = () => {
+      if (profile === next && state().status === 'connecting') line.open()
+    }
+    const settled = beforeJoin?.(next)
+    if (settled) void settled.then(open)
+    else open()
   }
 
   /** Nobody at this table will answer any more. */
