@@ -1,10 +1,15 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { arrive } from './arrive.ts'
 
 const ann = { id: 'ann', email: 'a•••@example.org' }
 const moved = { ...ann, email: 'a•••@new.example' }
 const bea = { id: 'bea', email: 'b•••@example.org' }
 
+const agree = vi.fn()
+beforeEach(() => {
+  agree.mockReturnValue(true)
+  vi.stubGlobal('confirm', agree)
+})
 afterEach(() => void vi.unstubAllGlobals())
 
 /** Opens an address where Ann is signed in, and answers every mailed link as given. */
@@ -19,13 +24,12 @@ async function open(search: string, answer: object, captchaSiteKey: string | nul
     },
   })
   vi.stubGlobal('fetch', async (address: string) => {
+    if (address.endsWith('/me')) return new Response(JSON.stringify({ account: ann }))
     asked.push(address)
-    const refused = 'error' in answer && !address.endsWith('/me')
-    const body = address.endsWith('/me') ? { account: ann } : answer
-    return new Response(JSON.stringify(body), { status: refused ? 400 : 200 })
+    return new Response(JSON.stringify(answer), { status: 'error' in answer ? 400 : 200 })
   })
   const arrival = await arrive({ enabled: true, captchaSiteKey })
-  return { ...arrival, asked: asked.slice(1), location }
+  return { ...arrival, asked, location }
 }
 
 test.each([
@@ -46,6 +50,12 @@ test.each([
     expect(arrival.location.search).toBe('')
   },
 )
+
+test('a sign-in link takes the place of nobody who says no', async () => {
+  agree.mockReturnValue(false)
+  const arrival = await open('?signin=1', { account: bea })
+  expect(arrival).toMatchObject({ account: ann, notice: '', asked: [], location: { search: '' } })
+})
 
 test('the shop can lead to somebody’s billing address, and they find back to it', async () => {
   const arrival = await open('?from=%2Fshop&profile', {})

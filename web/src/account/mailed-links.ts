@@ -1,6 +1,6 @@
 // The service's mails lead to the first page, each with one key in the address that says what it asks for.
 import type { PublicAccount } from '../../../protocol/accounts.ts'
-import { postJson } from '../service/post-json.ts'
+import { getJson, postJson } from '../service/post-json.ts'
 import { dropQuery } from './page-address.ts'
 
 interface HandledLink {
@@ -12,12 +12,16 @@ interface HandledLink {
   signedOut?: true
 }
 
+const INSTEAD = 'Sign in with this link instead? Do that only if you asked for it.'
 const FAILED = 'That link didn’t work.'
 const failed = (message: string): HandledLink => ({ account: null, message })
 
 /** What is done as soon as somebody opens the link. Of several in one address the first is done alone. */
 const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
   async signin(token) {
+    // Any website can lead here, with a link into an account of its own.
+    const here = (await getJson('/api/auth/me'))?.account
+    if (here && !confirm(`You’re signed in as ${here.username}. ${INSTEAD}`)) return failed('')
     const answer = await postJson('/api/auth/magic/use', { token, trustDevice: true }, FAILED)
     if ('error' in answer) return failed(answer.error)
     return { account: answer.account, message: 'Signed in from your email link.', signedIn: true }
