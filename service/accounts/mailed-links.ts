@@ -22,12 +22,7 @@ export type LinkKey =
   'verify' | 'reset' | 'signin' | 'confirm-email' | 'cancel-email' | 'undo-email'
 
 type TokenField =
-  | 'emailToken'
-  | 'resetToken'
-  | 'magicToken'
-  | 'pendingEmailToken'
-  | 'pendingEmailCancel'
-  | 'previousEmailUndo'
+  'emailToken' | 'resetToken' | 'magicToken' | 'pendingEmailToken' | 'pendingEmailCancel'
 
 /** No address waits for its confirmation any more. */
 export const NO_MOVE = {

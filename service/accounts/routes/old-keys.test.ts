@@ -14,6 +14,11 @@ const ANN = 'ann@example.org'
 const NEW = 'a heron waits by the mill'
 const passwords = { password: NEW, passwordConfirm: NEW }
 
+async function move({ mailed }: Service, home: Browser, email: string) {
+  await home('/api/auth/email/change', { email, password: PASSWORD })
+  return home('/api/auth/email/confirm', { token: mailed(email, 'confirm-email') })
+}
+
 /** Each gives the account a new lock, from a browser that may be signed in. */
 const LOCKS: Record<string, (service: Service, home: Browser) => Promise<unknown>> = {
   'a reset': async (service) => {
@@ -21,11 +26,7 @@ const LOCKS: Record<string, (service: Service, home: Browser) => Promise<unknown
     return service.open()('/api/auth/reset', { token, ...passwords })
   },
   'a new password': (_, home) => home('/api/auth/password', { current: PASSWORD, ...passwords }),
-  'a move to another address': async (service, home) => {
-    const email = 'ann@new.example'
-    await home('/api/auth/email/change', { email, password: PASSWORD })
-    return home('/api/auth/email/confirm', { token: service.mailed(email, 'confirm-email') })
-  },
+  'a move to another address': (service, home) => move(service, home, 'ann@new.example'),
 }
 
 test.each(Object.entries(LOCKS))('%s leaves no old key to the account', async (_, lock) => {
@@ -129,11 +130,20 @@ test('the old address takes an account back: nobody stays signed in and no passw
   const cancel = { token: service.mailed(ANN, 'cancel-email') }
   expect((await other('/api/auth/email/cancel', cancel)).status).toBe(400)
 
+  // Whoever stole it moves it once more, and signs up with the address that became free.
   const token = service.mailed(ANN, 'undo-email')
+  await home('/api/auth/login', LOGIN)
+  expect((await move(service, home, 'next@example.org')).status).toBe(200)
+  await service.join(service.open(), 'Eve', { email: ANN })
+  const thiefs = { token: service.mailed(email, 'undo-email') }
+
   expect(await other('/api/auth/email/undo', { token })).toMatchObject({
     answer: { message: expect.stringContaining('back on a•••@example.org') },
   })
   expect(service.account('ann')).toMatchObject({ email: ANN, devices: [] })
+  for (const used of [{ token }, thiefs]) {
+    expect((await other('/api/auth/email/undo', used)).status).toBe(400)
+  }
   expect((await home('/api/auth/me')).status).toBe(401)
   expect((await home('/api/auth/login', LOGIN)).status).toBe(401)
   const reset = { token: service.mailed(ANN, 'reset'), ...passwords }
@@ -141,6 +151,18 @@ test('the old address takes an account back: nobody stays signed in and no passw
   // The browser that set it is trusted, and still has to type it.
   expect((await home('/api/auth/me')).status).toBe(401)
   expect((await home('/api/auth/login', { ...LOGIN, password: NEW })).status).toBe(200)
+})
+
+test('an address that somebody else has confirmed since isn’t taken from them', async () => {
+  const service = await openService()
+  const [home, other] = [service.open(), service.open()]
+  await service.join(home, 'Ann')
+  await move(service, home, 'ann@new.example')
+  await service.join(other, 'Bea', { email: ANN })
+  await other('/api/auth/verify', { token: service.mailed(ANN, 'verify') })
+  const undo = { token: service.mailed(ANN, 'undo-email') }
+  expect((await home('/api/auth/email/undo', undo)).status).toBe(409)
+  expect((await other('/api/auth/me')).status).toBe(200)
 })
 
 test('a move can be stopped, and one to a taken address looks like any other', async () => {
