@@ -169,7 +169,8 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
       ...NO_OLD_KEYS,
     })
     frame.endSessions(before.id)
-    frame.signOut(request, response)
+    // Any website can lead somebody else's browser here, with a link of its own.
+    if (!frame.current(request)) frame.signOut(request, response)
     await frame.sendPasswordLink(request, await frame.noted(saved, before), {
       greeting: `Hi ${before.username},`,
       why: 'Your address is back and everybody has been signed out. Please set a new password, since the old one may be known to someone else:',

@@ -122,6 +122,7 @@ test('the old address takes an account back: nobody stays signed in and no passw
   const service = await openService()
   const [home, other] = [service.open(), service.open()]
   await service.join(home, 'Ann')
+  await service.join(other, 'Bea')
   const email = 'thief@example.org'
   const change = { email, password: PASSWORD }
   expect((await home('/api/auth/email/change', change)).status).toBe(200)
@@ -145,6 +146,8 @@ test('the old address takes an account back: nobody stays signed in and no passw
     expect((await other('/api/auth/email/undo', used)).status).toBe(400)
   }
   expect((await home('/api/auth/me')).status).toBe(401)
+  // Who was signed in to another account where the link was opened still is.
+  expect(shown(await other('/api/auth/me')).username).toBe('Bea')
   expect((await home('/api/auth/login', LOGIN)).status).toBe(401)
   const reset = { token: service.mailed(ANN, 'reset'), ...passwords }
   expect((await home('/api/auth/reset', reset)).status).toBe(200)

@@ -24,7 +24,10 @@ async function open(search: string, answer: object, captchaSiteKey: string | nul
     },
   })
   vi.stubGlobal('fetch', async (address: string) => {
-    if (address.endsWith('/me')) return new Response(JSON.stringify({ account: ann }))
+    if (address.endsWith('/me')) {
+      const account = asked.includes('/api/auth/email/undo') ? null : ann
+      return new Response(JSON.stringify({ account }))
+    }
     asked.push(address)
     return new Response(JSON.stringify(answer), { status: 'error' in answer ? 400 : 200 })
   })
