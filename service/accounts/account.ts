@@ -65,6 +65,8 @@ export type Account = Readonly<{
   createdAt: IsoTime
   updatedAt: IsoTime
 
+  /** The address was confirmed in a browser that wasn't signed in here: perhaps by somebody else than who typed it. */
+  confirmedElsewhere?: boolean
   resetToken?: TokenHash | null
   resetExpires?: Milliseconds | null
   magicToken?: TokenHash | null

@@ -47,9 +47,20 @@ export const NO_OLD_KEYS = {
 /** Whoever opened a mailed link, or typed a mailed code, has the inbox. */
 export const ADDRESS_PROVEN = {
   emailVerified: true,
+  confirmedElsewhere: false,
   emailToken: null,
   emailTokenExpires: null,
 } satisfies AccountChanges
+
+/** Whether whoever is in the account is known to have its inbox. */
+export const isProven = ({ emailVerified, confirmedElsewhere }: Account) =>
+  emailVerified && confirmedElsewhere !== true
+
+/** After a link that signs nobody in, opened by whoever is signed in as `here`. */
+export const confirmedBy = (here: Account | null, { id }: Account) => ({
+  ...ADDRESS_PROVEN,
+  confirmedElsewhere: here?.id !== id,
+})
 
 /** What a token looks like at all. */
 export function isToken(token: unknown): token is string {

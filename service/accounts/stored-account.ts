@@ -79,6 +79,7 @@ const isAccount = shape<Account>(
     updatedAt: isText,
   },
   {
+    confirmedElsewhere: isFlag,
     resetToken: isTextOrNull,
     resetExpires: isTimeOrNull,
     magicToken: isTextOrNull,

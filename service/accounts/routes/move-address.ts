@@ -10,6 +10,7 @@ import type { Frame } from '../frame.ts'
 import { aboutToMove, addressTaken, confirmNewAddress, moved } from '../letters.ts'
 import {
   ADDRESS_PROVEN,
+  confirmedBy,
   EMAIL_CHANGE_MS,
   findByToken,
   isOver,
@@ -109,7 +110,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     const undo = frame.mailedLink(request, 'undo-email')
     const saved = accounts.update(before.id, {
       email,
-      ...ADDRESS_PROVEN,
+      ...confirmedBy(frame.current(request), before),
       ...NO_OLD_KEYS,
       // Whoever stole an account could otherwise shake its owner off with a second move.
       earlierEmails: waysBack(before),
@@ -159,7 +160,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     }
     const saved = accounts.update(before.id, {
       email,
-      emailVerified: true,
+      ...ADDRESS_PROVEN,
       previousEmail: null,
       previousEmailUndo: null,
       previousEmailExpires: null,

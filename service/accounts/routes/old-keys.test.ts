@@ -14,9 +14,10 @@ const ANN = 'ann@example.org'
 const NEW = 'a heron waits by the mill'
 const passwords = { password: NEW, passwordConfirm: NEW }
 
-async function move({ mailed }: Service, home: Browser, email: string) {
+/** `inbox`: where the new address is confirmed. */
+async function move({ mailed }: Service, home: Browser, email: string, inbox = home) {
   await home('/api/auth/email/change', { email, password: PASSWORD })
-  return home('/api/auth/email/confirm', { token: mailed(email, 'confirm-email') })
+  return inbox('/api/auth/email/confirm', { token: mailed(email, 'confirm-email') })
 }
 
 /** Each gives the account a new lock, from a browser that may be signed in. */
@@ -101,21 +102,49 @@ test('a new password says that it stopped a move to another address', async () =
   expect(await told(PASSWORD, NEW)).toEqual([null, false])
 })
 
-test('whoever signed up with an address of somebody else is out once its owner comes', async () => {
+/** Each leaves a stranger in an account with Ann's address; she only ever pressed "Confirm". */
+const STRANGERS: Record<string, (service: Service, stranger: Browser) => Promise<unknown>> = {
+  'signed up with her address': (service, stranger) => service.join(stranger, 'Ann'),
+  'had it confirmed by her': async (service, stranger) => {
+    await service.join(stranger, 'Ann')
+    return service.open()('/api/auth/verify', { token: service.mailed(ANN, 'verify') })
+  },
+  'moved there, confirmed by her': async (service, stranger) => {
+    await service.join(stranger, 'Ann', { email: 'eve@example.org' })
+    await move(service, stranger, ANN, service.open())
+    return stranger('/api/auth/login', LOGIN)
+  },
+}
+
+test.each(Object.entries(STRANGERS))(
+  'a stranger who %s is out once the owner comes',
+  async (_, settle) => {
+    const service = await openService()
+    const [stranger, owner] = [service.open(), service.open()]
+    await settle(service, stranger)
+    expect((await stranger('/api/auth/me')).status).toBe(200)
+    await owner('/api/auth/magic', { email: ANN })
+    const token = service.mailed(ANN, 'signin')
+    expect((await owner('/api/auth/magic/use', { token, trustDevice: true })).status).toBe(200)
+    expect((await owner('/api/auth/magic/use', { token })).status).toBe(400)
+    expect((await stranger('/api/auth/me')).status).toBe(401)
+    expect((await stranger('/api/auth/login', LOGIN)).answer).toMatchObject({ needsCode: true })
+    expect((await owner('/api/auth/me')).answer).toMatchObject({ account: { emailVerified: true } })
+    // A second link is no first proof any more, and throws nobody out.
+    await owner('/api/auth/magic', { email: ANN })
+    await service.open()('/api/auth/magic/use', { token: service.mailed(ANN, 'signin') })
+    expect((await owner('/api/auth/me')).status).toBe(200)
+  },
+)
+
+test('whoever confirmed their address where they are signed in stays there, whatever link they use elsewhere', async () => {
   const service = await openService()
-  const [stranger, owner] = [service.open(), service.open()]
-  await service.join(stranger, 'Ann')
-  await owner('/api/auth/magic', { email: ANN })
-  const token = service.mailed(ANN, 'signin')
-  expect((await owner('/api/auth/magic/use', { token, trustDevice: true })).status).toBe(200)
-  expect((await owner('/api/auth/magic/use', { token })).status).toBe(400)
-  expect((await stranger('/api/auth/me')).status).toBe(401)
-  expect((await stranger('/api/auth/login', LOGIN)).answer).toMatchObject({ needsCode: true })
-  expect((await owner('/api/auth/me')).answer).toMatchObject({ account: { emailVerified: true } })
-  // A second link is no first proof any more, and throws nobody out.
-  await owner('/api/auth/magic', { email: ANN })
+  const home = service.open()
+  await service.join(home, 'Ann')
+  await home('/api/auth/verify', { token: service.mailed(ANN, 'verify') })
+  await home('/api/auth/magic', { email: ANN })
   await service.open()('/api/auth/magic/use', { token: service.mailed(ANN, 'signin') })
-  expect((await owner('/api/auth/me')).status).toBe(200)
+  expect((await home('/api/auth/me')).status).toBe(200)
 })
 
 test('the old address takes an account back: nobody stays signed in and no password opens it', async () => {

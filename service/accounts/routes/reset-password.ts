@@ -64,7 +64,7 @@ export function mountResetPassword(routes: JsonRoutes<Account>, frame: Frame): v
     const saved = accounts.update(account.id, {
       passwordHash,
       ...NO_OLD_KEYS,
-      ...(!account.emailVerified && ADDRESS_PROVEN),
+      ...ADDRESS_PROVEN,
       ...trustBrowser(request, response, account),
     })
     frame.endSessions(account.id)

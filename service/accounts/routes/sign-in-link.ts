@@ -4,7 +4,14 @@ import type { Account } from '../account.ts'
 import { trustBrowser } from '../devices/trusted-devices.ts'
 import { type Frame, NOT_HUMAN } from '../frame.ts'
 import { signInLink } from '../letters.ts'
-import { ADDRESS_PROVEN, findByToken, isOver, MAGIC_MS, NO_OLD_KEYS } from '../mailed-links.ts'
+import {
+  ADDRESS_PROVEN,
+  findByToken,
+  isOver,
+  isProven,
+  MAGIC_MS,
+  NO_OLD_KEYS,
+} from '../mailed-links.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { steadyAnswer } from '../steady-answer.ts'
 import { refusalOfSuspended, signedIn } from './form.ts'
@@ -54,7 +61,7 @@ export function mountSignInLink(routes: JsonRoutes<Account>, frame: Frame): void
       const suspended = refusalOfSuspended(found)
       if (suspended) return suspended
       // Whoever signed up with an address that isn't theirs must not stay beside its owner.
-      const firstProof = !found.emailVerified
+      const firstProof = !isProven(found)
       if (firstProof) frame.endSessions(found.id)
       const account = firstProof ? { ...found, devices: [] } : found
       const saved = accounts.update(found.id, {

@@ -14,7 +14,7 @@ import {
 } from '../devices/trusted-devices.ts'
 import { type Frame, NOT_HUMAN } from '../frame.ts'
 import { signInCode } from '../letters.ts'
-import { ADDRESS_PROVEN } from '../mailed-links.ts'
+import { ADDRESS_PROVEN, isProven } from '../mailed-links.ts'
 import { hashPassword, needsRehash } from '../passwords/hash.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { maskEmail } from '../public-account.ts'
@@ -108,7 +108,7 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
       const suspended = refusalOfSuspended(account)
       if (suspended) return suspended
       const changes: AccountChanges = {
-        ...(!account.emailVerified && ADDRESS_PROVEN),
+        ...(!isProven(account) && ADDRESS_PROVEN),
         ...(trustDevice === true && trustBrowser(request, response, account)),
       }
       const changed = Object.keys(changes).length > 0

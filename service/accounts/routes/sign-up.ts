@@ -5,7 +5,7 @@ import { MAX_TYPED_PASSWORD, type ServiceRefusal } from '../../../protocol/index
 import type { Account, NewAccount } from '../account.ts'
 import { trustBrowser } from '../devices/trusted-devices.ts'
 import { type Frame, NOT_HUMAN } from '../frame.ts'
-import { ADDRESS_PROVEN, findByToken, isOver, isToken } from '../mailed-links.ts'
+import { confirmedBy, findByToken, isOver, isToken } from '../mailed-links.ts'
 import { hashPassword } from '../passwords/hash.ts'
 import { checkEmail, checkPassword, checkUsername } from '../passwords/policy.ts'
 import { publicAccount } from '../public-account.ts'
@@ -87,13 +87,14 @@ export function mountSignUp(routes: JsonRoutes<Account>, frame: Frame): void {
     }
   }
 
-  routes.post('/api/auth/verify', { who: 'anyone' }, async ({ token }) => {
+  routes.post('/api/auth/verify', { who: 'anyone' }, async ({ token }, { request }) => {
     if (!isToken(token)) return { error: 'That link isn’t valid.' }
     const found = findByToken(accounts, 'emailToken', token)
     if (!found || isOver(found.emailTokenExpires)) {
       return { error: 'That link has expired or was already used. Sign in and ask for a new one.' }
     }
-    const account = await frame.noted(accounts.update(found.id, ADDRESS_PROVEN), found)
+    const changes = confirmedBy(frame.current(request), found)
+    const account = await frame.noted(accounts.update(found.id, changes), found)
     return { ok: true, account: publicAccount(account) }
   })
 
