@@ -147,20 +147,21 @@ test('one token goes through alone, to the same place where no stairs lead back'
   expect(down.tokens[0]).toMatchObject({ x: 0.6, y: 0.7, seatId: 'ann' })
 })
 
-test('whoever takes the stairs stands once on the other map, also where a token of theirs was waiting', () => {
+test('whoever takes the stairs stands once on the other map, also where a token of theirs was waiting, beside their owl', () => {
   const [up, down] = [add('Up'), add('Down')]
   for (const name of ['Ann', 'Bob', 'Cy']) {
-    place(down, `${name} before`, { seatId: name, elevation: 10 })
+    place(down, name, { id: `${name} before`, seatId: name })
   }
+  place(down, 'Owl', { seatId: 'Ann' })
   place(down, 'Rat', {})
   const stairs = join(up, down, { x: 0.6, y: 0.7 })
   for (const name of ['Ann', 'Bob']) place(room, name, { seatId: name })
   place(room, 'Wolf', {})
   sendToken(room, 'token-Ann', stairs)
-  expect(labels(down)).toEqual(['Bob before', 'Cy before', 'Rat', 'Ann'])
+  expect(labels(down)).toEqual(['Bob', 'Cy', 'Owl', 'Rat', 'Ann'])
   sendToken(room, 'token-Wolf', stairs)
   useStair(room, stairs)
-  expect(labels(room)).toEqual(['Cy before', 'Rat', 'Ann', 'Wolf', 'Bob'])
+  expect(labels(room)).toEqual(['Cy', 'Owl', 'Rat', 'Ann', 'Wolf', 'Bob'])
 })
 
 test('a new picture takes the place of one whose file is gone, and all that was drawn stays', () => {

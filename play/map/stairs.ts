@@ -121,10 +121,11 @@ function landingOf(to: Scene, from: Scene, stair: Stair): Point {
   return to.stairs.find(({ toSceneId }) => toSceneId === from.id) ?? stair
 }
 
-/** Whoever arrives takes the place of a token of theirs that was prepared there or left behind. */
+/** A hero takes the place of their token that was prepared there or left behind. The owl that they sent ahead stays. */
 function arrive({ tokens }: Pick<Room, 'tokens'>, arriving: Token[]): void {
-  const seats = new Set(arriving.map(({ seatId }) => seatId))
-  const others = tokens.filter(({ seatId }) => !seatId || !seats.has(seatId))
+  const isArriving = (one: Token) =>
+    arriving.some(({ seatId, label }) => seatId === one.seatId && label === one.label)
+  const others = tokens.filter((one) => !one.seatId || !isArriving(one))
   tokens.splice(0, tokens.length, ...others, ...arriving)
 }
 
