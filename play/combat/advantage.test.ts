@@ -23,6 +23,11 @@ const ENTRIES: Record<string, unknown> = {
       { on: 'against', rolls: ['attack'], mode: 'disadvantage' },
     ],
   },
+  ghostly: {
+    name: 'Ghostly',
+    vision: { invisible: true },
+    affects: [{ mode: 'advantage' }, { mode: 'disadvantage' }],
+  },
 }
 
 const SITUATIONS = {
@@ -95,10 +100,10 @@ test.each<[string, Partial<Circumstances>, string | null]>([
   [
     'an invisible attacker whom the target sees',
     {
-      self: effects('invisible', 'poisoned'),
+      self: effects('invisible', 'ghostly'),
       facts: { seenThrough: { attacker: true, target: false } },
     },
-    'Disadvantage — Poisoned',
+    'Disadvantage — Ghostly',
   ],
   [
     'an invisible target that the attacker sees',

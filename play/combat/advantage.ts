@@ -103,10 +103,12 @@ export function modeFor({
     effects.flatMap(({ ref, hidden }) => {
       const entry = ref ? look(ref) : null
       if (!ref || !isRecord(entry)) return []
-      // Invisibility is worth nothing against somebody who sees through it.
-      if (isSeen && record(entry.vision).invisible === true) return []
+      // Invisibility favours nobody against somebody who sees through it.
+      const isVain = isSeen && record(entry.vision).invisible === true
+      const favour = side === 'self' ? ADVANTAGE : DISADVANTAGE
       return clausesOf(entry)
-        .filter((clause) => clause.on === side && applies(clause, roll))
+        .filter(({ on, mode }) => on === side && !(isVain && mode === favour))
+        .filter((clause) => applies(clause, roll))
         .map(({ mode, note }) => ({
           mode,
           name: text(entry.name) || ref,
