@@ -102,9 +102,8 @@ function sheetResistances(pack: Pack, { resistanceSources }: CombatRules, sheet:
 function effectResistances(core: NumbersCore, room: Room, who: Combatant): string[] {
   return (who.effects ?? []).flatMap((effect: CombatEffect) => {
     const entry = effectEntry(core, room, effect)
-    return isRecord(entry) && 'resistances' in entry
-      ? texts(entry.resistances)
-      : toldResistances(effect)
+    if (!isRecord(entry)) return toldResistances(effect)
+    return 'resistances' in entry ? texts(entry.resistances) : typesIn(effect.note ?? '')
   })
 }
 
@@ -112,10 +111,13 @@ function effectResistances(core: NumbersCore, room: Room, who: Combatant): strin
 const SPEAKS_AGAINST =
   /\bto resist\b|(?:\b(?:no|not|loses?|without|ignores?)\b|n['’]t\b)[^,]*\bresist/i
 
-/** "Burning: 1d6 fire each turn" resists nothing, and "Faerie Fire" is a spell. */
+const ONLY_TYPES = new RegExp(`^(?:\\W|and|${DAMAGE_TYPES.join('|')})+$`, 'i')
+
+/** Of what somebody typed: "Burning: 1d6 fire each turn" resists nothing. */
 function toldResistances({ name, note = '' }: CombatEffect): string[] {
   const speaksOfIt = (words: string) => /\bresist/i.test(words) && !SPEAKS_AGAINST.test(words)
   if (speaksOfIt(name)) return typesIn(`${name}: ${note}`)
+  if (ONLY_TYPES.test(note) && !/resist|vulnerab/i.test(name)) return typesIn(note)
   return note.split(/[.;]/).filter(speaksOfIt).flatMap(typesIn)
 }
 

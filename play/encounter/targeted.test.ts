@@ -133,10 +133,15 @@ test.each([
   [{ name: 'Venom', note: 'Con save to resist, 1d6 poison each turn' }, []],
   [{ name: 'Cursed', note: 'loses fire resistance; resists cold, acid' }, ['Acid', 'Cold']],
   [{ name: 'Resistance to acid' }, ['Acid']],
+  [{ name: 'Potion', note: 'cold and fire' }, ['Cold', 'Fire']],
+  [{ name: 'Vulnerable', note: 'Fire' }, []],
   [{ ref: 'resistance', note: 'Fire, cold' }, ['Cold', 'Fire']],
   [{ ref: 'stoneskin', note: 'no fire' }, ['Bludgeoning', 'Piercing', 'Slashing']],
+  [{ ref: 'ward', note: 'cold until dawn' }, ['Cold']],
 ])('with %j on it a creature resists %j', (effect, resists) => {
-  const { core, room, gm, who } = fight('ogre')
+  const { core, room, gm, who, pack } = fight('ogre')
+  const { effects = [] } = pack.catalogs
+  pack.catalogs.effects = [...effects, { key: 'ward', name: 'Ward' }]
   core.encounters.addEffect(room, gm, { targetId: who('Ogre').id, kind: 'effect', ...effect })
   const seen = core.encounters.view(room, true).combatants.at(-1)
   expect(seen?.creature?.resistances).toEqual(resists)
