@@ -60,11 +60,17 @@ function makingOf(pack: Pack, character: Character): string {
 }
 
 const blankMakings = new WeakMap<Pack, string>()
+/** Of stored characters, which are replaced when they change: lists of players ask about each again and again. */
+const known = new WeakMap<Character, { pack: Pack; isBlank: boolean }>()
 
 /** Whether nobody has made anything of it yet. */
 export function isBlank(pack: Pack, character: Character): boolean {
   if (character.name !== NEW_CHARACTER_NAME) return false
+  const answer = known.get(character)
+  if (answer?.pack === pack) return answer.isBlank
   const blank = blankMakings.get(pack) ?? makingOf(pack, blankCharacter(pack))
   blankMakings.set(pack, blank)
-  return makingOf(pack, character) === blank
+  const isBlank = makingOf(pack, character) === blank
+  known.set(character, { pack, isBlank })
+  return isBlank
 }

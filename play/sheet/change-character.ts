@@ -6,6 +6,7 @@ import type { Character, Pack } from '../../engine/types.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { mapsOf, type Room, type Seat } from '../tables/room.ts'
+import { characterName } from '../tables/seats.ts'
 import { fitted, tellOutdated } from './leftovers.ts'
 
 export type CharacterCore = Pick<
@@ -61,7 +62,7 @@ export function changeCharacters(
     seat.characters[pack.id] = frozen(character)
     if (whole) seat.asMade[pack.id] = frozen(whole)
     else Reflect.deleteProperty(seat.asMade, pack.id)
-    renamed ||= character.name !== before?.name
+    renamed ||= characterName(pack, character) !== characterName(pack, before)
     looksDifferent ||= looksOnMap(core, room, pack, seat) !== looked
   }
   core.saveTable(room)

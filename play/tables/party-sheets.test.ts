@@ -45,6 +45,8 @@ test('who has only sat down has made nothing, until they write something on thei
   await cy.ask('character:save', { character: { ...Object(blank), fields } })
   expect(await theirs()).toMatchObject({ character: { fields } })
   expect(await theirs()).not.toHaveProperty('isBlank')
+  // A hero without a name rests like the others.
+  await gm.until(() => gm.last('players')?.[1]?.character === 'New Character')
 })
 
 test('a large party comes one by one, and later only whose character has changed', async () => {

@@ -1,4 +1,5 @@
-import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
+import { isBlank } from '../../engine/index.ts'
+import type { Character, Pack } from '../../engine/types.ts'
 import { likeTo } from '../../ground/language/same-name.ts'
 import { tierKey } from '../../ground/tiers.ts'
 import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'
@@ -35,9 +36,18 @@ export function hostTier(core: Pick<Core, 'accounts'>, room: Room): Tier {
   return own === 'guest' ? HOST_TIER : own
 }
 
+/** Null while nobody has made anything of the character. */
+export function characterName(pack: Pack, character: Character | undefined): string | null {
+  return character && !isBlank(pack, character) ? character.name : null
+}
+
 /** What the whole table knows of a seat. Never its token. */
-export function publicSeat(core: Pick<Core, 'presence'>, seat: Seat, room: Room): PlayerRecord {
-  const character = room.systemId === null ? undefined : seat.characters[room.systemId]?.name
+export function publicSeat(
+  core: Pick<Core, 'packFor' | 'presence'>,
+  seat: Seat,
+  room: Room,
+): PlayerRecord {
+  const pack = core.packFor(room.systemId)
   return {
     id: seat.id,
     name: seat.name,
@@ -46,14 +56,13 @@ export function publicSeat(core: Pick<Core, 'presence'>, seat: Seat, room: Room)
     coGM: seat.coGM,
     online: seat.socketId !== null,
     presence: core.presence.stateOf(seat),
-    // Under the name that every blank one has, nobody has made it yet.
-    character: character === NEW_CHARACTER_NAME ? null : (character ?? null),
+    character: pack && characterName(pack, seat.characters[pack.id]),
     portrait: seat.portrait?.file ?? null,
     tier: seat.tier,
   }
 }
 
-export function playerList(core: Pick<Core, 'presence'>, room: Room): PlayerRecord[] {
+export function playerList(core: Pick<Core, 'packFor' | 'presence'>, room: Room): PlayerRecord[] {
   return bySeniority(room).map((seat) => publicSeat(core, seat, room))
 }
 
