@@ -11,6 +11,7 @@ import './AbilitiesStep.css'
 export interface RollingProps {
   /** Why it didn't work. */
   problem: string
+  isRolling: boolean
   onRoll: (() => void) | undefined
 }
 
@@ -20,6 +21,7 @@ export type Attribute = NonNullable<PackFile['attributes']>[number]
 export function AbilitiesStep({
   steps,
   problem,
+  isRolling,
   onRoll,
   ...props
 }: StepProps<AbilityRules> & RollingProps & { steps: BuilderStep[] }) {
@@ -47,7 +49,13 @@ export function AbilitiesStep({
         chosen={draft.method}
         onChoose={(method) => change({ method })}
       />
-      <MethodIntro step={step} draft={draft} problem={problem} onRoll={onRoll} />
+      <MethodIntro
+        step={step}
+        draft={draft}
+        problem={problem}
+        isRolling={isRolling}
+        onRoll={onRoll}
+      />
       <ul className="ability-rows">
         {attributes.map((attribute) => {
           const { key, name = key, description } = attribute

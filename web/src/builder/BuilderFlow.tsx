@@ -43,7 +43,7 @@ export function BuilderFlow({
   onRollScores,
 }: BuilderFlowProps) {
   const [building] = useState(() => buildingOf(id, () => newDraft(pack, character)))
-  const { draft, at, problem } = useStore(building)
+  const { draft, at, problem, isRolling } = useStore(building)
   const steps = useMemo(() => stepsOf(pack), [pack])
   const change = (changes: Partial<BuilderDraft>) =>
     building.setState((before) => ({ draft: { ...before.draft, ...changes } }))
@@ -70,8 +70,9 @@ export function BuilderFlow({
 
   async function roll() {
     if (!onRollScores) return
-    building.setState({ problem: '' })
+    building.setState({ problem: '', isRolling: true })
     const answer = await onRollScores()
+    building.setState({ isRolling: false })
     if (refused(answer)) building.setState({ problem: answer.error })
     else change({ rolled: answer.results, rolledAssign: {} })
   }
@@ -129,6 +130,7 @@ export function BuilderFlow({
           step={step}
           steps={steps}
           problem={problem}
+          isRolling={isRolling}
           onRoll={onRollScores && roll}
           {...given}
         />

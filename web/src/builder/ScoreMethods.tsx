@@ -34,7 +34,7 @@ function Budget({ pointBuy, draft }: { pointBuy: PointBuy; draft: BuilderDraft }
   )
 }
 
-function Rolls({ step: { roll }, draft, problem, onRoll }: IntroProps) {
+function Rolls({ step: { roll }, draft, problem, isRolling, onRoll }: IntroProps) {
   const { rolled, rolledAssign } = draft
   const given = new Set(Object.values(rolledAssign))
   return (
@@ -52,7 +52,7 @@ function Rolls({ step: { roll }, draft, problem, onRoll }: IntroProps) {
           </ol>
           <p>
             The crossed-out die is the lowest, dropped. Now give each total to an ability.{' '}
-            <Button asks look="link" onClick={onRoll}>
+            <Button asks look="link" off={isRolling} onClick={onRoll}>
               Roll again
             </Button>
           </p>
@@ -63,8 +63,8 @@ function Rolls({ step: { roll }, draft, problem, onRoll }: IntroProps) {
             {roll?.explain ?? `Rolls ${roll?.formula}, ${roll?.count} times.`} Everyone at the table
             sees the results in the chat.
           </p>
-          <Button asks onClick={onRoll}>
-            Roll
+          <Button asks off={isRolling} onClick={onRoll}>
+            {isRolling ? 'Rolling…' : 'Roll'}
           </Button>
         </>
       )}

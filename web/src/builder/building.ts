@@ -10,6 +10,7 @@ export interface Building {
   at: number
   /** Why the dice couldn't be rolled. */
   problem: string
+  isRolling: boolean
 }
 
 const begun = new Map<string, StoreApi<Building>>()
@@ -19,8 +20,8 @@ alsoUnsent(() => begun.size > 0)
 export const isBegun = (id: string): boolean => begun.has(id)
 
 export function buildingOf(id: string, newDraft: () => BuilderDraft): StoreApi<Building> {
-  const building =
-    begun.get(id) ?? createStore<Building>(() => ({ draft: newDraft(), at: 0, problem: '' }))
+  const start = () => ({ draft: newDraft(), at: 0, problem: '', isRolling: false })
+  const building = begun.get(id) ?? createStore<Building>(start)
   begun.set(id, building)
   return building
 }

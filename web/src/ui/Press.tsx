@@ -11,6 +11,8 @@ export interface PressProps extends ComponentProps<'button'> {
   asks?: boolean
   /** Off for a moment, as while something beside it is under way. Unlike `disabled`, this leaves it the focus. */
   off?: boolean
+  /** What it opened, such as a menu, has sent something. */
+  'aria-busy'?: boolean
 }
 
 /**
@@ -30,7 +32,7 @@ export function Press({ asks = false, off = false, onClick, ...rest }: PressProp
     },
     [],
   )
-  const waits = underWay || ofForm === 'under way'
+  const waits = underWay || ofForm === 'under way' || rest['aria-busy'] === true
   const isOff = off || waits || ofForm === 'off' || (asks && !hasLine)
   return (
     <button

@@ -35,8 +35,8 @@ export function CastControl({
 
   async function cast(slot: Slots) {
     const how = slot.pact ? { pact: true } : { level: slot.level, pact: false }
-    const answer = await ask(() => act('cast', { list: list.key, row: index, ...how }))
     setOpen(null)
+    const answer = await ask(() => act('cast', { list: list.key, row: index, ...how }))
     setNote(
       refused(answer)
         ? answer.error
@@ -52,6 +52,7 @@ export function CastControl({
         className="cast"
         size="small"
         disabled={disabled || !isLeft}
+        aria-busy={busy}
         aria-haspopup="dialog"
         aria-expanded={open !== null}
         onClick={({ currentTarget }) => setOpen(currentTarget)}
@@ -64,7 +65,6 @@ export function CastControl({
           level={level}
           choices={choices}
           under={open}
-          busy={busy}
           onCast={cast}
           onClose={() => setOpen(null)}
         />

@@ -9,7 +9,6 @@ export function CastMenu({
   level,
   choices,
   under,
-  busy,
   onCast,
   onClose,
 }: {
@@ -17,8 +16,6 @@ export function CastMenu({
   level: number
   choices: readonly Slots[]
   under: Element
-  /** A cast is on its way, at whichever level. */
-  busy: boolean
   onCast: (slot: Slots) => Promise<void>
   onClose: () => void
 }) {
@@ -30,7 +27,6 @@ export function CastMenu({
           <Press
             key={`${slot.pact}${slot.level}`}
             asks
-            off={busy}
             disabled={slot.left <= 0}
             onClick={() => onCast(slot)}
           >
