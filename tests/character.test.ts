@@ -133,6 +133,24 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
   expect(browser.faults).toEqual([])
 })
 
+test('a full list takes nothing more, and its catalog is left by its own button', async () => {
+  const page = await join('Doran')
+  const { party } = (await gm.ask('gm:party')) as { party: PartyEntry[] }
+  const entry = party.find(({ player }) => player === 'Doran')
+  const spoken = Array.from({ length: 19 }, (_, at) => ({ name: `Dialect ${at}` }))
+  const character = { ...entry?.character, lists: { languages: spoken } }
+  await gm.ask('gm:character:save', { seatId: entry?.seatId, character })
+  await page.getByRole('tab', { name: 'Character' }).click()
+  const languages = page.getByRole('region', { name: 'Languages' })
+  await languages.getByText('Dialect 18').waitFor()
+  await languages.getByRole('button', { name: '+ Add' }).click()
+  await languages.getByRole('button', { name: 'Add', exact: true }).first().click()
+  await expect.poll(() => languages.getByRole('button', { name: 'Done' }).isDisabled()).toBe(true)
+  await languages.getByRole('button', { name: 'Close' }).click()
+  expect(await languages.getByRole('button', { name: '+ Add' }).isDisabled()).toBe(true)
+  await page.close()
+})
+
 /** Counts the parts of a side panel that are drawn again, as React's own tools for developers tell them. */
 const COUNT_REDRAWS = `
   window.redrawn = 0

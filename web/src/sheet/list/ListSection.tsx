@@ -84,7 +84,8 @@ function Rows({
             ref={addButton}
             look={picking ? 'plain' : 'quiet'}
             size="small"
-            disabled={full && !picking}
+            // The picker gives it the focus back.
+            off={full}
             {...(list.catalog && { 'aria-expanded': picking })}
             onClick={list.catalog ? () => setPicking(!picking) : addEmpty}
           >
