@@ -1,7 +1,7 @@
 // The next level: what it brings, what it asks, and how its hit points come about. The server rolls and decides.
 import { useEffect, useState } from 'react'
 import type { Character, LevelOffer, SheetFeature } from '../../../engine/types.ts'
-import { type LevelUpRequest, refused } from '../../../protocol/index.ts'
+import { type LevelUpRequest, refuse } from '../../../protocol/index.ts'
 import { abilityIn, addedBonus, entryOf } from '../sheet/labels.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { SheetContext } from '../sheet/types.ts'
@@ -24,7 +24,7 @@ interface LevelUpProps {
 
 export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }: LevelUpProps) {
   const [picks, setPicks] = useState<Picks>({})
-  const { busy, problem, ask } = useAsked()
+  const { busy, problem, ask, heard } = useAsked()
   const { level, hitDie, average, perLevel, minimum, choices } = leveling
   const next = level + 1
   const [from] = useState(level)
@@ -43,7 +43,8 @@ export function LevelUpDialog({ pack, character, leveling, gains, act, onDone }:
 
   async function take(method: LevelUpRequest['method']) {
     const answer = await ask(() => act('levelUp', { method, choices: picks }))
-    if (!refused(answer)) onDone()
+    if ('ok' in answer) onDone()
+    else heard(refuse(answer.error || 'That didn’t work.'))
   }
 
   return (
