@@ -143,7 +143,7 @@ export function CatalogPicker({
           </div>
         ))}
         {groups.length === 0 && items.length > 0 && (
-          <p className="hint">Nothing matches{query && ` “${query}”`}.</p>
+          <p className="hint">Nothing matches “{query}”.</p>
         )}
       </div>
       {onCustom && (
