@@ -146,6 +146,16 @@ test('on a middling screen a panel leaves the map in sight, is closed by the but
   await opener.and(page.locator(':focus')).waitFor()
 })
 
+test('the options of the dice show in a low window too, and take one line of it', async () => {
+  const page = await browser.open(`${server.url}/?host`, { viewport: { width: 1024, height: 700 } })
+  await page.getByLabel('Your name').fill('Ada')
+  await page.getByRole('button', { name: 'Start the game' }).click()
+  await page.getByRole('button', { name: 'Character', exact: true }).click()
+  await page.getByRole('button', { name: 'More Dice' }).click()
+  const tray = await page.getByRole('region', { name: 'Dice', exact: true }).boundingBox()
+  expect(tray?.height).toBeLessThan(130)
+})
+
 test('on a wide screen two clicks on one spot open a panel and close it', async () => {
   const page = await browser.open(`${server.url}/?host`)
   await page.getByLabel('Your name').fill('Ada')

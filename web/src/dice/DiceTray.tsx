@@ -12,8 +12,6 @@ import './DiceTray.css'
 const TRAY_DICE = [4, 6, 8, 10, 12, 20, 100]
 const MAX_DICE = 20
 const MAX_MODIFIER = 20
-/** The map needs the room more than what few throws want. */
-const LITTLE_ROOM = `${NARROW}, (max-height: 780px)`
 const KEEPS: { key: Keep; name: string }[] = [
   { key: 'all', name: 'Add all' },
   { key: 'high', name: 'Keep highest' },
@@ -22,7 +20,7 @@ const KEEPS: { key: Keep; name: string }[] = [
 
 export function DiceTray({ table }: { table: TableHandle }) {
   const isGM = table.use(({ me }) => me?.isGM === true)
-  const folds = useMedia(LITTLE_ROOM)
+  const folds = useMedia(NARROW)
   const [thrown, setThrown] = useState(PLAIN)
   const [hidden, setHidden] = useState(false)
   const [open, setOpen] = useState(false)
