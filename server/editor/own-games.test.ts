@@ -54,16 +54,16 @@ test('a friend who leads a game here keeps it, whoever comes to play', async () 
 })
 
 test('games that nobody plays now are listed after the others, also those that no list names', async () => {
-  const game = { roomId: 'attic', gameName: 'Attic', listed: false }
-  const ada = await tables.sitDown('Ada', game)
-  await tables.sitDown('Ada', { roomId: 'cellar' })
-  await goHome(ada)
+  const host = (roomId: string, listed = true) => tables.sitDown('Ada', { roomId, listed })
+  await goHome(await host('cellar'))
   tables.core.flushAll()
+  tables.rooms.delete('cellar')
+  await host('attic', false)
   const { answer } = await ask('/api/editor/games')
   const { games, listed } = Object(answer)
-  const others = games.slice(listed)
-  expect(others).toContainEqual(
-    expect.objectContaining({ id: 'attic', name: 'Attic', gm: 'Ada', players: 1, online: 0 }),
-  )
   expect(games.slice(0, listed)).toEqual(tables.core.gamesList())
+  expect(games.slice(listed)).toMatchObject([
+    { id: 'attic', gm: 'Ada', players: 1, online: 1 },
+    { id: 'cellar', gm: 'Ada', players: 1, online: 0 },
+  ])
 })

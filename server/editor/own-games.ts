@@ -6,6 +6,7 @@ import { text } from '../../ground/input/read.ts'
 import { fitting, matching } from '../../ground/input/shape.ts'
 import type { Core } from '../../play/core.ts'
 import { giveHostSeat } from '../../play/seating/host-seat.ts'
+import { gameOf } from '../../play/tables/games-list.ts'
 import { TOKEN_PATTERN } from '../../protocol/index.ts'
 
 /** The guard before every address of the editor has asked whoever comes this far, so this is mounted after it. */
@@ -19,15 +20,16 @@ export function mountOwnGames(
 
   get('/api/editor/games', OWNER, () => {
     const listed = core.gamesList()
-    const others = listTables()
+    const live = [...core.rooms.values()].map((room) => gameOf(core, room))
+    const saved = listTables()
+      .filter(({ id }) => !core.rooms.has(id))
+      .map(({ id, name, locked, gm, players, savedAt, systemId }) => {
+        const system = core.packFor(systemId)?.name ?? null
+        return { id, name, locked, gm, players, online: 0, savedAt, system }
+      })
+    const others = [...live, ...saved]
       .filter(({ id }) => !listed.some((game) => game.id === id))
       .sort((a, b) => b.savedAt - a.savedAt)
-      .map(({ id, name, locked, gm, players, savedAt, systemId }) => {
-        const seats = [...(core.rooms.get(id)?.seats.values() ?? [])]
-        const online = seats.filter(({ socketId }) => socketId).length
-        const system = core.packFor(systemId)?.name ?? null
-        return { id, name, locked, gm, players, online, savedAt, system }
-      })
     return { games: [...listed, ...others], listed: listed.length }
   })
 
