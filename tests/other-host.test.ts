@@ -1,6 +1,7 @@
 // A game that somebody else's program hosts. It knows what happens at a table as every host does, each event with its
 // payload and the way to its answer, and nothing that our server adds to it.
 import { createServer, request } from 'node:http'
+import type { Page } from 'playwright-core'
 import { Server } from 'socket.io'
 import { io } from 'socket.io-client'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -15,6 +16,7 @@ const EVENTS = Object.keys(PAYLOADS).filter((event) => !OURS.includes(event))
 let server: GameServer
 let browser: Browser
 let port: number
+let gm: Page
 let lines = 0
 
 const http = createServer((asked, answer) => {
@@ -54,7 +56,7 @@ afterAll(async () => {
 })
 
 test('our page plays at another program’s table, and keeps its line', async () => {
-  const gm = await hostSalt(browser, `http://127.0.0.1:${port}`)
+  gm = await hostSalt(browser, `http://127.0.0.1:${port}`)
   const player = await joinSalt(browser, gm, 'Bo')
   await player.getByLabel('Character name').fill('Bram')
   await player.getByTitle('Roll Initiative').click()
@@ -67,4 +69,13 @@ test('our page plays at another program’s table, and keeps its line', async ()
   await gm.waitForTimeout(4000)
   expect(lines).toBe(2)
   expect(browser.faults).toEqual([])
+})
+
+test('a service that doesn’t say whose game a code leads to keeps nobody out', async () => {
+  const friend = await browser.open(`http://127.0.0.1:${port}/g/K7PQ2M`)
+  await friend.getByLabel('Your name').fill('Cy')
+  await friend.getByRole('button', { name: /^Salt/ }).click()
+  await friend.getByRole('button', { name: 'Join Salt' }).click()
+  await friend.getByRole('heading', { name: 'Salt' }).waitFor()
+  await gm.getByRole('log').getByText('Cy joined the table.').waitFor()
 })

@@ -24,9 +24,9 @@ let host = ''
 /** Waits until the service has said whose seat it opens. */
 let pasted: { token: string; tableId: string } | null = null
 
-/** `name` is the service's own for the account that hosts, and stays the same. */
+/** `name` is the service's own for the account that hosts, and stays the same; empty where it hasn't said one. */
 export function relayedBy(name: string): void {
-  host = name
+  host = name || host
   if (pasted) keep(pasted.token, pasted.tableId)
   pasted = null
 }

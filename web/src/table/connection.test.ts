@@ -27,8 +27,12 @@ vi.mock('./line.ts', () => ({
 
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.stubGlobal('window', { location: { pathname: '/' } })
   sent.length = 0
-  return () => vi.useRealTimers()
+  return () => {
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  }
 })
 
 const answer = (event: string, reply: object) =>

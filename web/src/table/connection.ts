@@ -127,12 +127,12 @@ export function createConnection(
       socket.emit('relay:host', (name: string) => {
         host = name
       })
-      // It answers in order. One that doesn't know the question answers this all the same.
       const told = current(() => {
         relayedBy(host)
         sitDown()
       })
-      socket.emit('alive', told)
+      // It answers in order. One that doesn't know the question answers this alone, or nothing at all.
+      socket.timeout(ANSWER_WITHIN).emit('alive', told)
       line.check(true)
     }
     socket.on('connect', current(relayCodeFromPath() === null ? sitDown : sitAtSomebodys))
