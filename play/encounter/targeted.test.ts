@@ -201,6 +201,17 @@ test('a character’s wounds and healing are written to its own sheet', () => {
   expect(aim('Ann the Bold', '3')).toEqual({ rolled: '3' })
 })
 
+test('damage takes temporary hit points first, and healing gives none back', () => {
+  const { ann, build, aim, pack } = fight()
+  const resources = { hp: { value: 6 }, tempHp: { value: 12 } }
+  build(ann, { fields: { class: 'fighter' }, resources })
+  const pools = () => ann.characters[pack.id]?.resources
+  aim('Ann the Bold', '14', { hasAttack: false })
+  expect(pools()).toMatchObject({ hp: { value: 4 }, tempHp: { value: 0 } })
+  aim('Ann the Bold', '2', { kind: { attack: false, damage: false, heal: true } })
+  expect(pools()).toMatchObject({ hp: { value: 6 }, tempHp: { value: 0 } })
+})
+
 test('the GM rolls a monster’s actions at a character, with the mode that was chosen', () => {
   const { core, room, gm, who } = fight('goblinBoss')
   const boss = who('Goblin Boss').id

@@ -19,6 +19,9 @@ import { combatantById, type EncounterCore, packOf } from './tracker.ts'
 /** How long an attack waits for its damage. */
 const ATTACK_COUNTS_MS = 10 * 60_000
 
+/** The pool of temporary hit points, in games that have some. */
+const TEMPORARY = 'tempHp'
+
 export function targeted(
   core: EncounterCore,
   room: Room,
@@ -172,22 +175,28 @@ export function changeHp(
 ): CombatNumbers | null {
   const before = numbersOf(core, room, who)
   if (!before) return null
-  const hp = clamp(before.hp + delta, 0, before.maxHp)
   if (who.kind === 'monster') {
-    who.hp = hp
+    who.hp = clamp(before.hp + delta, 0, before.maxHp)
     healthChanged(core, room, who)
-  } else if (before.pc) writeHp(core, room, before.pc, hp)
+  } else if (before.pc) writeHp(core, room, before, before.pc, delta)
   return numbersOf(core, room, who)
 }
 
+/** Damage takes temporary hit points first, and healing gives none of them back. */
 function writeHp(
   core: EncounterCore,
   room: Room,
-  { seat, pack, character }: NonNullable<CombatNumbers['pc']>,
-  value: number,
+  { hp, maxHp }: CombatNumbers,
+  { seat, pack, character, sheet }: NonNullable<CombatNumbers['pc']>,
+  delta: number,
 ): void {
   const key = core.rulesFor(pack)?.hitPoints
   if (key === undefined) return
-  const resources = withValues(character.resources, { [key]: { value } })
+  const spare = sheet.resources.find((pool) => pool.key === TEMPORARY)?.value ?? 0
+  const taken = clamp(-delta, 0, spare)
+  const resources = withValues(character.resources, {
+    [key]: { value: clamp(hp + delta + taken, 0, maxHp) },
+    ...(taken > 0 && { [TEMPORARY]: { value: spare - taken } }),
+  })
   changeCharacter(core, room, seat, { ...character, resources })
 }
