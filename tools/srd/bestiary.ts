@@ -3,7 +3,7 @@ import { creatureActions, furtherActions, isRolled } from './creature-actions.ts
 import { modifier } from './creature-spells.ts'
 import { type Entry, entry } from './entry.ts'
 import type { CreatureAction, CreatureFact, Facts } from './facts.ts'
-import { SPEEDS } from './notes/creatures.ts'
+import { BY_HAND, SPEEDS } from './notes/creatures.ts'
 import { ATTRIBUTION, PACK_ID } from './pack.ts'
 import { typeset } from './typeset.ts'
 import { ABILITIES, ABILITY_NAMES, amount, capital, keyOf, listed, signed } from './words.ts'
@@ -73,7 +73,7 @@ function uses({ usesPerDay, usesPerDayInLair }: CreatureAction): string {
 
 /** Hags cast together with Intelligence, whatever each casts with alone. */
 function traitText(of: CreatureFact, { name, summary, casts = [] }: CreatureAction): string {
-  if (name !== 'Coven Magic') return summary
+  if (name !== 'Coven Magic') return BY_HAND[name] ?? summary
   const dc = 8 + of.proficiencyBonus + modifier(of.abilities.int)
   const spells = casts.length > 1 ? ` The spells: ${listed(casts, 'or')}.` : ''
   return `${summary} Intelligence, save DC ${dc}.${spells}`

@@ -1,5 +1,6 @@
 // What the facts' lines on some creatures leave out.
 import type { CreatureAction } from '../facts.ts'
+import { EVASION } from './note.ts'
 
 const ROAR = { ability: 'wis', dc: 20 } as const
 
@@ -33,6 +34,13 @@ export const IN_FULL: Record<string, Record<string, Partial<CreatureAction>[]>> 
       },
     ],
   },
+}
+
+/** Traits that change a save, which the dice don't do by themselves. */
+export const BY_HAND: Record<string, string> = {
+  'Magic Resistance':
+    'Advantage on saves against spells and magic: put Advantage on it before one, and take it off again.',
+  Evasion: `${EVASION} Not while Incapacitated.`,
 }
 
 /** Speeds among which the GM chooses. */

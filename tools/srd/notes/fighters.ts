@@ -1,5 +1,14 @@
 // Notes on the features of the classes that fight with weapons.
-import { ACTION, BONUS, EXPERTISE, FREE, type Notes, WITH_ATTACK, WITH_HIT } from './note.ts'
+import {
+  ACTION,
+  BONUS,
+  EVASION,
+  EXPERTISE,
+  FREE,
+  type Notes,
+  WITH_ATTACK,
+  WITH_HIT,
+} from './note.ts'
 
 const MASTERIES =
   'Tick the mastery of as many kinds of weapon as stands above. You may swap one after a Long Rest.'
@@ -89,6 +98,7 @@ export const FIGHTERS: Notes = {
     'Heightened Focus': {
       text: 'Flurry of Blows gives three strikes, Patient Defense for a point two Martial Arts dice of temporary hit points, and Step of the Wind for a point takes a willing creature along.',
     },
+    Evasion: { text: EVASION },
     'Superior Defense': {
       cost: 'Start of your turn',
       text: 'For 3 Focus Points resist all damage but force, for a minute.',
@@ -159,6 +169,7 @@ export const FIGHTERS: Notes = {
       text: "Give up 1d6 of a Sneak Attack. Poison: a Constitution save or Poisoned for a minute, if you carry a poisoner's kit. Trip: a Dexterity save or Prone. Withdraw: move half your Speed without Opportunity Attacks.",
     },
     'Uncanny Dodge': { text: 'Halve the damage of a hit from an attacker you see.' },
+    Evasion: { text: EVASION },
     'Devious Strikes': {
       cost: WITH_HIT,
       text: 'Further Cunning Strikes. Daze, 2d6: a Constitution save or only a move, an action or a Bonus Action next turn. Knock Out, 6d6: a Constitution save or Unconscious until hurt. Obscure, 3d6: a Dexterity save or Blinded until the end of its next turn.',

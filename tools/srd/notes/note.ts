@@ -17,6 +17,10 @@ export type Notes = Record<string, Record<string, Note>>
 export const EXPERTISE =
   'Expertise in two skills you are good at: press the mark beside them on the Checks tab.'
 
+/** The dice know nothing of it. */
+export const EVASION =
+  'Dex saves for half: none on success, half on failure. Heal what landed by hand: all of it on a success, else half.'
+
 export const ACTION = 'Action'
 export const BONUS = 'Bonus Action'
 export const REACTION = 'Reaction'
