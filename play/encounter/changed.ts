@@ -17,12 +17,13 @@ export function rosterChanged(core: EncounterCore, room: Room): void {
   core.pushRoom(room)
 }
 
-/** A monster's hit points changed. Where a token shows how hurt it is, the map is sent again too. */
+/** A monster's hit points changed. A token that shows how hurt it is does so after the fight, too. */
 export function healthChanged(core: EncounterCore, room: Room, who: MonsterCombatant): void {
-  changed(core, room)
   const combatantOf = combatantFinder(room)
-  const shows = mapsOf(room).some(({ tokens }) =>
-    tokens.some((token) => token.hp !== null && combatantOf(token) === who),
-  )
-  if (shows) core.pushRoom(room)
+  const showing = mapsOf(room)
+    .flatMap(({ tokens }) => tokens)
+    .filter((token) => token.hp !== null && combatantOf(token) === who)
+  for (const token of showing) Object.assign(token, { hp: who.hp, maxHp: who.maxHp })
+  changed(core, room)
+  if (showing.length > 0) core.pushRoom(room)
 }

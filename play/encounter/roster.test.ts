@@ -76,7 +76,7 @@ test('a monster’s hit points stay between nothing and twice its most', () => {
   expect(who('Ann the Bold')).toEqual(before)
 })
 
-test('the token of a creature in the fight shows how hurt it is there', () => {
+test('the token of a creature in the fight shows how hurt it is there, also afterwards', () => {
   const { core, room, sit, sent, who } = play('fantasy-d20')
   sit('Gia', { isGM: true })
   addToken(room, { label: 'Goblin', hp: 7, maxHp: 7 })
@@ -88,6 +88,8 @@ test('the token of a creature in the fight shows how hurt it is there', () => {
   const before = health()
   core.encounters.setHp(room, who('Goblin').id, 0)
   expect([before, health()]).toEqual(['Healthy', 'Dead'])
+  core.encounters.clear(room)
+  expect(health()).toBe('Dead')
 })
 
 test('a token can be aimed at as soon as its creature is in the fight', () => {
