@@ -7,6 +7,7 @@ const pack: PackFile = {
   id: 'small',
   name: 'Small',
   fields: [
+    { key: 'name', name: 'Name', type: 'text' },
     { key: 'calling', name: 'Calling', type: 'choice', catalog: 'callings' },
     { key: 'level', name: 'Level', type: 'number' },
     { key: 'home', name: 'Home', type: 'text' },
@@ -37,17 +38,17 @@ test('a game system without a card of its own shows what its sheet begins with',
   })
 })
 
-test('the small line names choices and counts, and leaves out what is empty', () => {
+test('the small line names choices and counts, and leaves out what is empty and the name above it', () => {
   const character: Character = {
     systemId: 'small',
     systemVersion: '1',
     name: 'Ada',
-    fields: { calling: 'sage', level: 3, home: '', gone: 'x' },
+    fields: { name: 'Ada', calling: 'sage', level: 3, home: '', gone: 'x' },
     attributes: {},
     skills: {},
     resources: {},
     lists: {},
   }
-  const layout = { ...partyLayout(pack), subtitle: ['gone', 'calling', 'home', 'level'] }
+  const layout = { ...partyLayout(pack), subtitle: ['name', 'gone', 'calling', 'home', 'level'] }
   expect(partySubtitle(pack, layout, character)).toBe('Sage · Level 3')
 })

@@ -1,6 +1,7 @@
 // What a party card shows of a character: what the game system says, or else what its sheet begins with.
 import { isRecord } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
+import { isName } from './fields/fields-of.ts'
 import { entryOf, fieldOf } from './labels.ts'
 import { asList, keysOption, tabsOf, textOption } from './options.ts'
 import type { PackFile } from './pack-file.ts'
@@ -40,7 +41,8 @@ export function partySubtitle(pack: PackFile, layout: PartyLayout, character: Ch
     .flatMap((key) => {
       const field = fieldOf(pack, key)
       const value = character.fields[key] ?? ''
-      if (!field || value === '') return []
+      // It heads the card.
+      if (!field || isName(field) || value === '') return []
       if (field.type === 'choice') return [entryOf(pack, field.catalog, value)?.name ?? value]
       return [field.type === 'number' ? `${field.name ?? key} ${value}` : value]
     })
