@@ -39,6 +39,13 @@ test('a saved key stays whatever its entry is called', () => {
   expect(draft.derived).toMatchObject([{ key: 'guard', name: 'Shield' }])
 })
 
+test('the modifier of an ability goes by the name that the ability is given', () => {
+  const derived = [{ key: 'mightMod', name: 'Might Modifier', formula: 'might' }]
+  const form = { ...start, draft: { ...start.draft, derived } }
+  const { draft } = nameEntry('attributes', 0, 'Brawn')(form)
+  expect(draft.derived).toMatchObject([{ key: 'mightMod', name: 'Brawn Modifier' }])
+})
+
 test('what leaves the game leaves the sheet, and formulas that read it stay to be found', () => {
   const { draft } = removeEntry('derived', 0)(start)
   expect(draft).toMatchObject({

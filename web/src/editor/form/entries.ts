@@ -54,8 +54,9 @@ export const removeEntry = (list: EntryList, at: number): Edit =>
 export const nameEntry =
   (list: EntryList, at: number, name: string): Edit =>
   ({ draft, fresh }) => {
-    const named = withEntry(draft, list, at, { name })
-    const key = keyOf(asList(draft[list])[at])
+    const entry = asList(draft[list])[at]
+    const key = keyOf(entry)
+    const named = withEntry(nameModifier(draft, entry, name), list, at, { name })
     if (!fresh.has(key)) return { draft: named, fresh }
     const taken = takenKeys(draft)
     taken.delete(key)
@@ -66,6 +67,18 @@ export const nameEntry =
       fresh: new Set([...fresh, next].filter((each) => each !== key)),
     }
   }
+
+/** An ability's modifier stands beside its skills, and goes by its name until somebody gives it another. */
+const nameModifier = (draft: PackDraft, ability: unknown, name: string): PackDraft =>
+  withMembers(draft, {
+    derived: changeEach(draft.derived, (each) =>
+      isRecord(ability) &&
+      each.key === `${ability.key}Mod` &&
+      each.name === `${ability.name} Modifier`
+        ? withMembers(each, { name: `${name} Modifier` })
+        : each,
+    ),
+  })
 
 const withEntry = (draft: PackDraft, list: EntryList, at: number, changes: Entry): PackDraft =>
   withMembers(draft, {
