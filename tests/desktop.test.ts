@@ -103,7 +103,7 @@ async function joinSalt(game: Page, name: string): Promise<void> {
   await game.getByRole('heading', { name: 'Salt' }).waitFor()
 }
 
-walk('Ada hosts a game, quits, and finds it where she left it', async () => {
+walk('Ada hosts a game, quits, and finds it again, also on a new computer', async () => {
   const ada = await somebody()
   const first = await ada.start()
   await first.launcher.getByText('Tabletop roleplaying, hosted by you.').waitFor()
@@ -126,6 +126,19 @@ walk('Ada hosts a game, quits, and finds it where she left it', async () => {
   await game.getByRole('heading', { name: 'Salt' }).waitFor()
   await game.getByRole('button', { name: /^GM/ }).first().waitFor()
   expect(await quit()).toBe(0)
+
+  // As on a new computer, to which she has copied her games.
+  for (const name of readdirSync(ada.data)) {
+    if (name !== 'tables') rmSync(join(ada.data, name), { recursive: true })
+  }
+  const moved = await ada.start()
+  await press(moved.launcher, /^Salt/)
+  await press(moved.launcher, 'Host this game')
+  const again = await moved.window(/\?game=/)
+  await again.getByLabel('Your name').fill('Ada')
+  await press(again, 'Join Salt')
+  await again.getByRole('button', { name: /^GM/ }).first().waitFor()
+  expect(await moved.quit()).toBe(0)
 })
 
 walk('friends join by a code from anywhere, and by an address in the same network', async () => {
