@@ -101,16 +101,23 @@ test('whoever may not host reads why, and no table is made', async () => {
   })
 })
 
-test('a game stays its host’s while they sit there without being signed in', async () => {
+test('a game counts as its host’s until an account that may host one more sits down in their place', async () => {
   const seats = { Gus: 'token-of-the-host', Ida: 'token-of-a-player' }
-  for (const account of [{ id: 'gus' }, null]) {
+  const owners = []
+  for (const account of [{ id: 'gus' }, null, { id: 'new', emailVerified: false }, { id: 'ida' }]) {
     tables.signIn(account)
-    for (const [name, own] of Object.entries(seats)) {
-      await tables.sitDown(name, { roomId: 'loft', token: own })
+    for (const [name, token] of Object.entries(seats)) {
+      await tables.sitDown(name, { roomId: 'loft', token })
     }
+    const held = tables.rooms.get('loft')?.seats
+    owners.push(Object.values(seats).map((token) => held?.get(token)?.accountId))
   }
-  expect([...tables.core.tablesOf('gus')]).toEqual(['loft'])
-  expect(tables.rooms.get('loft')?.seats.get(seats.Ida)?.accountId).toBeNull()
+  expect(owners).toEqual([
+    ['gus', 'gus'],
+    ['gus', null],
+    ['gus', 'new'],
+    ['ida', 'ida'],
+  ])
 })
 
 test('a name is what others see of it, and nobody else’s', async () => {

@@ -242,8 +242,11 @@ function takeSeat(
   seat.name = name
   seat.color = color
   seat.tier = account?.tier ?? 'guest'
-  // A game stays its host's, also while they sit there without being signed in.
-  seat.accountId = account?.id ?? (seat.isGM && !seat.coGM ? seat.accountId : null)
+  // A game stays with the account that hosts it, unless another one sits down in its place that may host one more.
+  const isKept = seat.isGM && !seat.coGM && seat.accountId !== null
+  if (!isKept || account?.id === seat.accountId || !refuseHost(core, wanted)) {
+    seat.accountId = account?.id ?? null
+  }
   if (held) core.presence.arrived(seat)
   else {
     room.seats.set(token, seat)
