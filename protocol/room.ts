@@ -113,7 +113,8 @@ export interface JoinReply {
   room: RoomView
   players: PlayerRecord[]
   history: SeenEntry[]
-  encounter: EncounterView
+  /** Missing where it wouldn't fit; then it follows by itself. */
+  encounter?: EncounterView
   party: PotView
   /** The mark of what was last heard from this seat, or nothing yet. Missing where a host reads no marks. */
   heard?: string

@@ -85,7 +85,7 @@ async function get<E extends RequestName>(
 /** Somebody in the fight, as a player’s page shows them. */
 function inFight(player: Player, name: string) {
   const fight = player.last('encounter') ?? player.reply.encounter
-  const found = fight.combatants.find((each) => each.name === name)
+  const found = fight?.combatants.find((each) => each.name === name)
   if (!found) throw new Error(`${name} is not in the fight`)
   return found
 }

@@ -10,6 +10,7 @@ import { fileFor } from '../ground/files/file-names.ts'
 import { list, record } from '../ground/input/read.ts'
 import { busyTable, FULL } from '../play/map/fixtures/busy-table.ts'
 import { serialise } from '../play/store/serialise.ts'
+import { MAX_CREATURES } from '../protocol/index.ts'
 import { type Browser, barriers, startBrowser } from './browser.ts'
 import { type GameServer, removeData } from './game-server.ts'
 import { type Line, startLine } from './line.ts'
@@ -252,4 +253,25 @@ test('at the fullest table, half of which came by a code, everybody is told the 
   await expect.poll(() => new Set(sheets().map(({ seatId }) => seatId)).size).toBe(FULL.seats)
   for (const player of players) expect(player.socket.connected).toBe(true)
   for (const player of players) player.close()
+})
+
+test('the largest fight reaches a friend who helps the GM, with the stat block of whoever’s turn it is', async () => {
+  const seatOf = (place: number) => ({ roomId: full.id, token: tokenAt(place) })
+  const byCode = `${service.url}?code=${await game.open()}`
+  const ada = await sitDown(home.url, 'GM', seatOf(0))
+  const helper = await sitDown(byCode, 'Player 1', seatOf(1))
+  await ada.ask('gm:encounter:clear')
+  for (let free = MAX_CREATURES; free > 0; free -= 20) {
+    await ada.ask('gm:encounter:add', { key: 'pitFiend', count: Math.min(free, 20) })
+  }
+  await ada.ask('gm:encounter:initiative')
+  await ada.ask('gm:encounter:next')
+  const again = await sitDown(byCode, 'Player 1', seatOf(1))
+  for (const player of [helper, again]) {
+    await player.until(() => player.last('encounter')?.turn === 1, 'the second turn')
+    const known = player.last('encounter')?.combatants ?? []
+    expect(known).toHaveLength(MAX_CREATURES)
+    expect(known.flatMap(({ creature }, place) => (creature ? [place] : []))).toEqual([1])
+  }
+  for (const player of [ada, helper, again]) player.close()
 })

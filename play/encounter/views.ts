@@ -2,6 +2,7 @@
 import type { CombatantView, EffectView, EncounterView, HealthBand } from '../../protocol/index.ts'
 import { healthBand } from '../combat/health.ts'
 import { keepsUp } from '../connection/backlog.ts'
+import { isByCode, MAX_BY_CODE } from '../seating/handshake.ts'
 import {
   type Combatant,
   type CombatEffect,
@@ -9,6 +10,7 @@ import {
   type Room,
   seatById,
 } from '../tables/room.ts'
+import { fitting } from './by-code.ts'
 import { numbersOf } from './numbers.ts'
 import { type EncounterCore, effectEntry, encounterOf, packOf } from './tracker.ts'
 
@@ -34,7 +36,12 @@ export function push(core: ViewCore & Pick<EncounterCore, 'io' | 'encounters'>, 
   for (const isGM of [true, false]) {
     const pages = connectionsOf(room, { isGM })
     const to = pages.filter((page) => keepsUp(core.io, page, 'encounter', again))
-    if (to.length > 0) core.io.to(to).emit('encounter', view(core, room, isGM))
+    if (to.length === 0) continue
+    const whole = view(core, room, isGM)
+    const byCode = to.filter((page) => isByCode(core.io, page))
+    const others = to.filter((page) => !byCode.includes(page))
+    if (others.length > 0) core.io.to(others).emit('encounter', whole)
+    if (byCode.length > 0) core.io.to(byCode).emit('encounter', fitting(whole, MAX_BY_CODE))
   }
 }
 

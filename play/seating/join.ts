@@ -17,22 +17,19 @@ import {
   type TableId,
   TOKEN_PATTERN,
 } from '../../protocol/index.ts'
-import { MAX_FRAME_BYTES } from '../../protocol/relay/frames.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core, TableSocket } from '../core.ts'
 import { blockedReason } from '../moderation/lists.ts'
 import { hashPassword, isLocked, noteWrongGuess, passwordMatches } from '../tables/password.ts'
 import { emptySeat, MAX_OPEN_SEATS, type Room, SEAT_COLOR, type Seat } from '../tables/room.ts'
 import { keptUnder, seatOf } from '../tables/seat-keys.ts'
-import { cameByCode } from './handshake.ts'
+import { cameByCode, isByCode, MAX_BY_CODE } from './handshake.ts'
 import { mayOpenTable, withinPace } from './pace.ts'
 import { giveWay, takeBack } from './set-aside.ts'
 
 const MAX_TABLE_ID = 40
 /** How much of the log a newcomer reads. */
 const HISTORY = 50
-/** A relay carries no longer answer, with what it writes around it. */
-const MAX_REPLY_BYTES = MAX_FRAME_BYTES - 256
 
 interface Wanted {
   id: TableId
@@ -88,7 +85,9 @@ export function registerJoinEvent(connection: Connection, core: Core): void {
     socket.join(room.id)
     core.saveTable(room)
     if (wantsAnswer) {
-      reply(welcome(core, room, seat))
+      const answer = welcome(core, room, seat)
+      reply(answer)
+      if (!answer.encounter) core.encounters.push(room)
       core.startGuide(room, seat)
     }
     core.pushPlayers(room)
@@ -283,10 +282,15 @@ export function welcome(core: Core, room: Room, seat: Seat): JoinReply {
     party: core.party.view(room, seat.isGM),
     heard: seat.heard ?? '',
   }
-  // The oldest history gives way first.
-  let spare = MAX_REPLY_BYTES - Buffer.byteLength(JSON.stringify(reply))
-  while (spare < 0 && reply.history.length > 0) {
-    spare += Buffer.byteLength(JSON.stringify(reply.history.shift())) + 1
+  let spare = MAX_BY_CODE - lengthOf(reply)
+  if (spare < 0 && isByCode(core.io, seat.socketId)) {
+    // A large fight follows by itself.
+    spare += lengthOf(reply.encounter)
+    Reflect.deleteProperty(reply, 'encounter')
   }
+  // The oldest history gives way first.
+  while (spare < 0 && reply.history.length > 0) spare += lengthOf(reply.history.shift()) + 1
   return reply
 }
+
+const lengthOf = (value: unknown) => Buffer.byteLength(JSON.stringify(value))

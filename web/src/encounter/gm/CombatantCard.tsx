@@ -37,7 +37,7 @@ export const CombatantCard = memo(function CombatantCard({
   target: string | undefined
   report: Report
 }) {
-  const { id, name, isTurn, effects, creature, ac } = combatant
+  const { id, kind, name, isTurn, effects, creature, ac } = combatant
   const resists = resisted(combatant)
   const [unfolded, setUnfolded] = useState(false)
   return (
@@ -51,7 +51,9 @@ export const CombatantCard = memo(function CombatantCard({
           <small>
             {creature
               ? `${creature.type}${creature.cr && ` · CR ${creature.cr}`}`
-              : 'Player character'}
+              : kind === 'pc'
+                ? 'Player character'
+                : 'Its stat block comes with its turn.'}
           </small>
         </div>
         <Button
