@@ -17,11 +17,11 @@ export function giveHostSeat(
 ): void {
   const host = core.hostOf(room)
   const token = keptUnder(room, code)
-  const isTheirs = host && !host.socketId && likeTo(host.name)(name)
-  if (!isTheirs || blockedReason(room, token)) return
-  const seats = [...room.seats.values()]
-  // Where they sat down as somebody new, a GM can still give that seat away.
   const before = room.seats.get(token)
+  if (!host || host === before || host.socketId || !likeTo(host.name)(name)) return
+  if (blockedReason(room, token)) return
+  const seats = [...room.seats.values()]
+  // They had sat down as somebody new. A GM can still give that seat away.
   if (before) before.token = nobodysKey()
   host.token = token
   // In the same order, by which older tables know their host.
