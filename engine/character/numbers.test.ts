@@ -35,3 +35,7 @@ test.each([
 ])('%d is written as %s', (value, expected) => {
   expect(plainDecimal(value)).toBe(expected)
 })
+
+test('many digits that end in a letter hold nobody up', () => {
+  expect(readNumber(`${'0'.repeat(200_000)}x`, 7)).toBe(7)
+})

@@ -1,7 +1,7 @@
 // How a number is read from what a player, a pack or an old save holds, and how it is written into a
 // roll. Sheets, rolls and rests all read the same way.
 
-const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)$/
+const DECIMAL = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)$/
 const EXPONENT = /^(-?)(\d)(?:\.(\d+))?e([+-]\d+)$/
 
 /** Reads text such as " 12 " too; blank text, null and false are 0. What can't be read is the fallback. */

@@ -90,3 +90,8 @@ test.each([
 ])('%s times %d is %s', (notation, times, multiplied) => {
   expect(multiplyDice(notation, times)).toBe(multiplied)
 })
+
+test('dice that are only digits hold nobody up', () => {
+  const digits = '0'.repeat(200_000)
+  expect(multiplyDice(digits, 2)).toBe(digits)
+})

@@ -95,7 +95,7 @@ export function damageTaken(
 export function multiplyDice(notation: string, times: number): string {
   if (times === 1) return notation
   return notation.replace(
-    /(\d*)d(\d+)/gi,
+    /(?<!\d)(\d*)d(\d+)/gi,
     (_term, count: string, sides: string) => `${Math.floor(Number(count || 1) * times)}d${sides}`,
   )
 }
