@@ -51,6 +51,15 @@ test('any number of moves costs the table one view, which comes before the answe
   expect(views() - before).toBeLessThan(30)
 })
 
+test('labels of a megabyte keep nobody waiting', async () => {
+  const gm = await tables.sitDown('Ann', { roomId: 'labels' })
+  const began = performance.now()
+  for (let said = 0; said < 5; said++) {
+    await gm.ask('map:scene:rename', { label: 'a1 b.'.repeat(180_000) })
+  }
+  expect(performance.now() - began).toBeLessThan(1500)
+})
+
 describe('a page that asks for more than its turn', () => {
   const slowly = () => {
     const until = performance.now() + 20

@@ -41,6 +41,9 @@ export type Handler<E extends EventName> = (
 /** Characters of what a page puts behind a payload. */
 const MAX_MARK = 40
 
+/** Characters that are looked through. No name is kept that is longer, and a megabyte would take a second. */
+const MAX_NAME = 200
+
 /** Characters that a page may send ahead of what is done with them. A sheet has some ten thousand. */
 const MAX_AHEAD = 2_000_000
 
@@ -122,7 +125,7 @@ export class Connection {
 
   /** Why a name that others will read is refused; null when it may stand, or when there is none. */
   refuseName(name: unknown, what: string): string | null {
-    return name === undefined || name === null ? null : refuseName(text(name), what)
+    return name === undefined || name === null ? null : refuseName(text(name, MAX_NAME), what)
   }
 
   seatById(id: unknown): Seat | null {
@@ -185,7 +188,7 @@ export class Connection {
     if (!handler) return
     const [payload, mark] = sent
     const seat = this.here()?.seat
-    if (seat && typeof mark === 'string') seat.heard = mark.slice(0, MAX_MARK)
+    if (seat && typeof mark === 'string') seat.heard = text(mark, MAX_MARK)
     // A page may leave the payload out and send only the function that takes the answer.
     const ack = sent.findLast((part) => typeof part === 'function')
     let open = ack !== undefined && !UNANSWERED.has(event)
