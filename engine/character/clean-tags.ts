@@ -6,7 +6,7 @@ import { replacedTags } from './old-columns.ts'
 import { catalogEntry } from './pack-index.ts'
 import type { Unread } from './stored.ts'
 import { readTag, startingTags } from './tags.ts'
-import { cutText } from './text.ts'
+import { alone, cutText } from './text.ts'
 
 /** The longest dice a row or tag may hold. The dice roller takes no more either. */
 export const MAX_DICE_TEXT = 100
@@ -43,7 +43,7 @@ function cleanTag(pack: Pack, catalog: string, tag: Unread): StoredTag {
     if (typeof text === 'string') clean[key] = cutText(text, TAG_LENGTHS[key])
   }
   const dice = own(tag, 'dice')
-  if (isDiceText(dice)) clean.dice = dice.trim()
+  if (isDiceText(dice)) clean.dice = alone(dice.trim())
   for (const key of NUMBERS) {
     const number = own(tag, key)
     if (typeof number === 'number' && Number.isFinite(number)) {

@@ -9,7 +9,7 @@ import { clamp, numberOr, readNumber } from './numbers.ts'
 import { replacedValue } from './old-columns.ts'
 import { attributeKeys, catalogEntry, isAttribute } from './pack-index.ts'
 import { ownOr, readStored, recordOrNone, type Stored, storedRows, type Unread } from './stored.ts'
-import { cutText, inOneLine, textOf } from './text.ts'
+import { alone, cutText, inOneLine, textOf } from './text.ts'
 
 const MAX_RANK = 100
 const MAX_POOL = 1_000_000
@@ -109,5 +109,5 @@ function cleanCell(pack: Pack, column: Column, row: Unread): unknown {
 
 function prepareText(column: Column, value: string): string {
   if (column.type === 'text') return cutText(value, column.long ? MAX_TEXT : MAX_LINE)
-  return column.type === 'dice' ? value.trim() : value
+  return column.type === 'dice' ? alone(value.trim()) : value
 }

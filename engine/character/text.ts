@@ -4,11 +4,15 @@ export function textOf(value: unknown): string {
   return typeof value === 'number' || typeof value === 'boolean' ? String(value) : ''
 }
 
+/** The same text, without all that it was cut from: that would stay in memory for as long as this does. */
+export function alone(cut: string): string {
+  return ` ${cut}`.slice(1)
+}
+
 /** At most `length` UTF-16 code units, and never half of a character that takes two. */
 export function cutText(text: string, length: number): string {
-  if (text.length <= length) return text
   const cut = text.slice(0, length)
-  return /[\uD800-\uDBFF]$/.test(cut) ? cut.slice(0, -1) : cut
+  return alone(text.length > length && /[\uD800-\uDBFF]$/.test(cut) ? cut.slice(0, -1) : cut)
 }
 
 /** A name without line breaks, and without marks that turn the direction of the words around it. */

@@ -1,6 +1,6 @@
 // The one reader for what comes from outside. A page may send anything: plain conversion throws on
 // `{"toString": 1}`, so only text, numbers and booleans are ever converted.
-import { cutText, inOneLine } from '../../engine/character/text.ts'
+import { alone, cutText, inOneLine } from '../../engine/character/text.ts'
 
 export type Untrusted = Record<string, unknown>
 
@@ -19,7 +19,8 @@ export function list(value: unknown): unknown[] {
 
 /** Text as it came, at most `length` code units; numbers and booleans in words; anything else is empty. */
 export function text(value: unknown, length = Number.POSITIVE_INFINITY): string {
-  if (typeof value === 'string') return value.slice(0, length)
+  if (typeof value === 'string')
+    return value.length > length ? alone(value.slice(0, length)) : value
   if (typeof value === 'number' || typeof value === 'boolean') return String(value).slice(0, length)
   return ''
 }
@@ -31,7 +32,7 @@ export function typedText(value: unknown): string {
 
 /** Trimmed first, then cut. */
 export function trimmed(value: unknown, length = Number.POSITIVE_INFINITY): string {
-  return text(value).trim().slice(0, length)
+  return alone(text(value).trim().slice(0, length))
 }
 
 /** A finite number, also when it came as text; anything else is null. */
@@ -66,5 +67,5 @@ export function nameOf(value: unknown, length: number): string {
 
 /** A label that others will read: cut, in one line, without angle brackets. */
 export function plainText(value: unknown, length: number): string {
-  return inOneLine(text(value).slice(0, length)).replace(/[<>]/g, '')
+  return inOneLine(text(value, length)).replace(/[<>]/g, '')
 }

@@ -93,7 +93,7 @@ function lengthOf(creatures: readonly Creature[]): number {
 
 /** Only text counts as text here: a number in its place is a slip, not a name. */
 const words = (value: unknown, length = 200) =>
-  typeof value === 'string' ? value.slice(0, length) : ''
+  typeof value === 'string' ? text(value, length) : ''
 
 function whole(value: unknown, min: number, max: number, fallback: number): number {
   const read = value === null || value === '' ? 0 : number(value)

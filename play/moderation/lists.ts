@@ -73,7 +73,7 @@ export function ban(
   if (!wanted.token) return null
   const { banned } = ensure(room)
   const name = wanted.name || banned.get(wanted.token)?.name || ''
-  const entry = { ...entryOf({ ...wanted, name }), reason: reason.slice(0, MAX_REASON) }
+  const entry = { ...entryOf({ ...wanted, name }), reason: text(reason, MAX_REASON) }
   banned.set(wanted.token, entry)
   return entry
 }

@@ -1,4 +1,5 @@
 // The GM offers things, players buy them. Only the server says what something costs and who can pay it.
+import { alone } from '../../engine/character/text.ts'
 import type { Pack } from '../../engine/types.ts'
 import { isRecord, text, trimmed, type Untrusted, wholeNumber } from '../../ground/input/read.ts'
 import {
@@ -33,7 +34,7 @@ export function setShop(core: PartyCore, room: Room, payload: Untrusted): Answer
   const { open, name, stock } = payload
   if (open !== undefined) shop.open = open === true
   // Sent with every key pressed in the name's box: without the blank at its end no second word begins.
-  if (name !== undefined) shop.name = text(name).trimStart().slice(0, MAX_SHOP_NAME)
+  if (name !== undefined) shop.name = alone(text(name).trimStart().slice(0, MAX_SHOP_NAME))
   if (Array.isArray(stock)) shop.stock = readStock(stock)
   if (open !== undefined) {
     const called = shop.name.trim()
