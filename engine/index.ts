@@ -10,4 +10,3 @@ export { collectVariables, compute, evaluate as evaluateFormula } from './formul
 export { FormulaError, parse as parseFormula } from './formula/parse.ts'
 export { loadPack, loadPackDirectory, loadPackFile } from './pack/load.ts'
 export { formatProblems, PackError } from './pack/problems.ts'
-export { readText } from './pack/text.ts'

@@ -28,8 +28,8 @@ test.each([
     content: `\uFEFF${JSON.stringify(tides)}`,
     is: {
       ok: false,
-      readable: true,
-      id: 'tides',
+      readable: false,
+      name: 'my',
       problems: [{ line: 1, message: expect.stringContaining('Save it as “UTF-8”') }],
     },
   },

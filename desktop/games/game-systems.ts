@@ -51,7 +51,7 @@ export function inspect(file: string, source: PackVerdict['source']): PackVerdic
   if (held.startsWith('\uFEFF')) {
     const message = 'It begins with a byte-order mark. Save it as “UTF-8”, not as “UTF-8 with BOM”.'
     const problems = [{ line: 1, column: 1, message }]
-    return { file, source, ok: false, ...aboutBroken(held.slice(1), file), problems }
+    return { file, source, ok: false, ...aboutBroken(held, file), problems }
   }
   const { pack, problems } = loadPack(held, basename(file))
   if (!pack) return { file, source, ok: false, ...aboutBroken(held, file), ...explain(problems) }

@@ -1,7 +1,6 @@
 // Game systems as files that their authors also write by hand: whether they load is not asked here.
-import { mkdirSync, readdirSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { readText } from '../../engine/index.ts'
 import { replaceFile } from '../files/replace-file.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
@@ -63,7 +62,7 @@ export function packFilesIn(folder: string): string[] {
 
 function readPack(file: string): PackFile {
   try {
-    const pack: unknown = JSON.parse(readText(file))
+    const pack: unknown = JSON.parse(readFileSync(file, 'utf8'))
     if (isRecord(pack) && typeof pack.id === 'string' && pack.id !== '') {
       return { file, id: pack.id, pack }
     }

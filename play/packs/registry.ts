@@ -2,7 +2,7 @@
 // version, and one broken file never stops the others.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, sep } from 'node:path'
-import { formatProblems, loadPackDirectory, loadPackFile, readText } from '../../engine/index.ts'
+import { formatProblems, loadPackDirectory, loadPackFile } from '../../engine/index.ts'
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
 import { isRecord, list, record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
@@ -180,7 +180,8 @@ function keepLastGood(
 function readBestiary(path: string, before: Bestiary | undefined): Bestiary {
   const file = basename(path)
   try {
-    const text = readText(path)
+    // Older editors on Windows write a mark before the first sign.
+    const text = readFileSync(path, 'utf8').replace(/^\uFEFF/, '')
     if (before?.text === text) return before
     const written = list(record(JSON.parse(text)).creatures)
     const creatures = written.flatMap((creature) => readCreature(creature) ?? [])
@@ -287,7 +288,7 @@ function idIn(failure: PackFailure): string {
   if (known !== undefined) return known
   let id = ''
   try {
-    id = /"id"\s*:\s*"([^"]+)"/.exec(readText(failure.where))?.[1] ?? ''
+    id = /"id"\s*:\s*"([^"]+)"/.exec(readFileSync(failure.where, 'utf8'))?.[1] ?? ''
   } catch {
     // Its name has to do.
   }
