@@ -43,6 +43,12 @@ test('a page that says more in one request than any page does is cut off', async
   expect((await say('42["chat","again"]')).status).toBe(400)
 })
 
+test('no other site’s page can load a connection as a script', async () => {
+  for (const script of ['&j=0', '&%6a=', '&j']) {
+    expect((await fetch(`http://${address}polling${script}`)).status).toBe(403)
+  }
+})
+
 test('raw bytes, which no page sends, reach nobody', async () => {
   const [odd, calm] = [await page(), await page()]
   odd.send('451-["chat",{"_placeholder":true,"num":0}]')

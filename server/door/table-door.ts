@@ -16,8 +16,8 @@ export function openTableDoor(server: HttpServer): TableIo {
     serveClient: false,
     cors: { origin: true, credentials: true },
     // Only pages of this server and programs without an origin get through.
-    allowRequest: ({ headers }, answer) =>
-      answer(null, !fromAnotherSite(headers.origin, headers.host)),
+    allowRequest: ({ headers, url = '' }, answer) =>
+      answer(null, !fromAnotherSite(headers.origin, headers.host) && !isForScript(url)),
   })
   io.engine.on('connection', hearOnlyPages)
   io.engine.on('connection', watchBacklog)
@@ -25,6 +25,9 @@ export function openTableDoor(server: HttpServer): TableIo {
   io.on('connection', (page) => page.on('disconnect', () => page.conn.close()))
   return io
 }
+
+/** Whether the answer is to be a script. Any site's page may load one and read it, and its browser names no origin. */
+const isForScript = (url: string) => new URL(url, 'http://host').searchParams.has('j')
 
 /** Ends what says things that no page does: too much in one request, or raw bytes, which take long to pass on as text. */
 function hearOnlyPages(connection: Connection['conn']): void {
