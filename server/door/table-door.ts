@@ -2,12 +2,16 @@
 import type { Server as HttpServer } from 'node:http'
 import { type Socket as Connection, Server } from 'socket.io'
 import { fromAnotherSite } from '../../ground/http/same-site.ts'
+import { byAddress } from '../../ground/limits/by-address.ts'
 import { endOutbursts } from '../../ground/limits/outbursts.ts'
+import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
 import { watchBacklog } from '../../play/connection/backlog.ts'
 import type { TableIo } from '../../play/core.ts'
 import { PageLines } from './page-line.ts'
 
 export function openTableDoor(server: HttpServer): TableIo {
+  // One that was opened by a plain request stays in memory for most of a minute, also when nobody comes back to it.
+  const mayOpen = byAddress(makeKeyLimiter(500, 10))
   const io: TableIo = new Server(server, {
     pingInterval: 20_000,
     pingTimeout: 25_000,
@@ -16,8 +20,11 @@ export function openTableDoor(server: HttpServer): TableIo {
     serveClient: false,
     cors: { origin: true, credentials: true },
     // Only pages of this server and programs without an origin get through.
-    allowRequest: ({ headers, url = '' }, answer) =>
-      answer(null, !fromAnotherSite(headers.origin, headers.host) && !isForScript(url)),
+    allowRequest: (request, answer) => {
+      const { headers, url = '' } = request
+      const isOurs = !fromAnotherSite(headers.origin, headers.host) && !isForScript(url)
+      answer(null, isOurs && mayOpen(request))
+    },
   })
   io.engine.on('connection', hearOnlyPages)
   io.engine.on('connection', watchBacklog)
