@@ -2,6 +2,7 @@
 // what is lifted again is named by token, because by then the seat is gone.
 
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
+import { byAddress, perHour } from '../../ground/limits/by-address.ts'
 import { mayAddGM } from '../../ground/tiers.ts'
 import {
   type Answer,
@@ -17,6 +18,9 @@ import { sendAway } from '../tables/stop.ts'
 import { ban, list, mute, unban, unmute, whenPhrase } from './lists.ts'
 
 const TIMEOUT_MINUTES = 15
+
+/** Staff read each of them, and whoever comes back over a new line would begin a new count. */
+const mayReport = byAddress(perHour(20))
 
 const NOBODY = 'Nobody here by that seat.'
 const YOURSELF = 'That one is you.'
@@ -78,6 +82,9 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
       const target = connection.seatById(payload.seatId)
       if (!target) return refuse(NOBODY)
       if (target === seat) return refuse(YOURSELF)
+      if (!mayReport(connection.socket.request)) {
+        return refuse('Many reports came from your network. Wait an hour, then try again.')
+      }
       const { id } = await core.tickets.openReport({
         reason: payload.reason,
         detail: payload.detail,

@@ -95,3 +95,20 @@ test('a stranger opens so many tables an hour and no more', async () => {
   // Those that are there can still be joined.
   expect(await arrive({ roomId: 'table 1', name: 'Ann' }, '203.0.113.9')).toBe('in')
 })
+
+test('whoever reports somebody again and again fills no desk by coming back', async () => {
+  expect(await arrive({ roomId: 'porch', name: 'Ann' })).toBe('in')
+  const [host] = tables.rooms.get('porch')?.seats.values() ?? []
+  const reports = async (name: string, address: string) => {
+    const answers = []
+    for (let line = 0; line < 3; line++) {
+      await arrive({ roomId: 'porch', name }, address)
+      for (let times = 0; times < 10; times++) {
+        answers.push(await open.at(-1)?.timeout(5000).emitWithAck('report', { seatId: host?.id }))
+      }
+    }
+    return answers.filter(({ ok }) => ok).length
+  }
+  expect(await reports('Bo', '203.0.113.40')).toBe(20)
+  expect(await reports('Cy', '203.0.113.41')).toBe(20)
+})
