@@ -8,7 +8,7 @@ import { maskEmail } from '../accounts/public-account.ts'
 
 const MINUTE = 60_000
 const MAX_BODY = 20 * 1024
-const EMAIL = /^[^@\s]+@[^@\s]+\.[^@\s]+$/
+const EMAIL = /^[^@\s]+@[^@\s][^@\s.]*\.[^@\s]+$/
 
 /** The help form. It counts what is sent, not what is refused. */
 export function mountSupport(
