@@ -24,13 +24,15 @@ const BROKEN = '/api/tables/keep/image/b.png'
 const TRACK = '/api/tables/keep/music/c.ogg'
 
 const LARGE = '/api/tables/keep/image/d.png'
+const OTHER = '/api/tables/keep/image/e.png'
 
 /** Asks for a file of a game through the proxy, and tells how often that game was asked. */
-async function openProxy() {
+async function openProxy(other = { type: 'image/gif', body: '' }) {
   const files = new Map([
     [PICTURE, { type: 'image/png', body: btoa('hello') }],
     [BROKEN, { type: 'image/png', body: 'no base64!' }],
     [TRACK, { type: 'audio/ogg', body: btoa('la la la') }],
+    [OTHER, other],
     [LARGE, { type: 'image/png', body: Buffer.alloc(12_000_000, 'a map').toString('base64') }],
   ])
   const app = express()
@@ -86,6 +88,19 @@ test('what a host sends is handed on as nothing but a file', async () => {
   expect(await get('XYZ234', PICTURE)).toMatchObject([404, 'Not found.', null])
   expect(await get(code, `${PICTURE}.bak`)).toMatchObject([404, 'Not found.', null])
   expect(await get(code, '/api/status')).toMatchObject([400, 'Not a picture or a track.', null])
+  proxy.close()
+})
+
+test.each([
+  ['image/png', 'image/png'],
+  ['audio/mpeg', 'audio/mpeg'],
+  ['text/html', 'application/octet-stream'],
+  ['image/SVG+xml', 'application/octet-stream'],
+  ['image/png;, text/html', 'application/octet-stream'],
+])('a file that its host calls %s is shown as %s', async (type, shown) => {
+  const proxy = await openProxy({ type, body: btoa('<h1>Sign in') })
+  const response = await proxy.get(proxy.code, OTHER)
+  expect(response.headers.get('content-type')).toBe(shown)
   proxy.close()
 })
 

@@ -9,7 +9,8 @@ import type { Relay } from '../../service/relay/mount.ts'
 import { sandboxed } from './sandboxed.ts'
 import { sendBytes } from './send-bytes.ts'
 
-const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+(?:;[ -~]*)?$/
+/** Pictures and sound. Anything else, an SVG too, would be a page under the service's own name. */
+const MEDIA_TYPE = /^(?:image|audio)\/(?!svg)[\w.+-]+$/i
 
 export const makeAssetLimiter = () => makeKeyLimiter(60, 6)
 
