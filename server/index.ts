@@ -194,10 +194,9 @@ const packs = makePacks({ builtIn: SYSTEMS_DIR, yours: USER_SYSTEMS_DIR }, () =>
   return new Set([...rooms.values()].flatMap(({ systemId }) => systemId ?? []))
 })
 const key = editorKey(DATA_DIR)
-const mayEdit = mayEditWith(key)
-mountSystems(app, core, packs, mayEdit)
+mountSystems(app, core, packs)
 mountSystemEditor(app, {
-  mayEdit,
+  mayEdit: mayEditWith(key),
   userDir: USER_SYSTEMS_DIR,
   builtInDir: SYSTEMS_DIR,
   reload: packs.reloadPacks,

@@ -68,8 +68,7 @@ test.each(['x-forwarded-for', 'cf-connecting-ip', 'cf-ray'])(
     const headers = { [header]: '203.0.113.7' }
     expect((await ask('/api/status')).body).toContain(`"port":${server.port}`)
     expect((await ask('/api/status', { headers })).body).not.toContain('"port"')
-    const reload = { method: 'POST', headers: { ...headers, ...server.mayEdit } }
-    expect(await ask('/api/systems/reload', reload)).toEqual({
+    expect(await ask('/api/systems/reload', { method: 'POST', headers })).toEqual({
       status: 403,
       body: '{"error":"Only the host can reload rulesets."}',
     })
@@ -104,9 +103,7 @@ test.each([
     ...(site && { origin: site === 'null' ? site : `${site}:${server.port}` }),
   }
   expect((await askAs('/api/status', 'GET', headers)).includes('"port"')).toBe(may)
-  const reload = (more = {}) => askAs('/api/systems/reload', 'POST', { ...headers, ...more })
-  expect(await reload(server.mayEdit)).toMatch(may ? /^200 / : /^403 /)
-  expect(await reload()).toMatch(/^403 /)
+  expect(await askAs('/api/systems/reload', 'POST', headers)).toMatch(may ? /^200 / : /^403 /)
 })
 
 test('the list of games shows those that are on and want to be seen', async () => {

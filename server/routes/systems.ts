@@ -5,16 +5,10 @@ import type { Core } from '../../play/core.ts'
 import { assetFor } from '../../play/packs/pictures.ts'
 import type { PackRegistry } from '../../play/packs/registry.ts'
 import { takeUpPacks } from '../../play/packs/take-up.ts'
-import type { MayEdit } from '../editor/guard.ts'
 import { sandboxed } from './sandboxed.ts'
 
 /** The game systems: which there are, what is wrong with the others, and the file that pages draw sheets from. */
-export function mountSystems(
-  app: Express,
-  core: Core,
-  packs: PackRegistry,
-  mayEdit: MayEdit,
-): void {
+export function mountSystems(app: Express, core: Core, packs: PackRegistry): void {
   app.get('/api/systems', (request, response) => {
     const account = core.accounts.accountFromRequest(request)
     response.set('Cache-Control', 'no-store').json(
@@ -38,7 +32,7 @@ export function mountSystems(
   })
 
   app.post('/api/systems/reload', (request, response) => {
-    if (!fromThisComputer(request) || !mayEdit(request)) {
+    if (!fromThisComputer(request)) {
       response.status(403).json({ error: 'Only the host can reload rulesets.' })
       return
     }
