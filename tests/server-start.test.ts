@@ -111,7 +111,9 @@ test('under a supervisor it restarts after a notice, and everybody comes back by
 
   const wrong = { key: `${control.key.slice(0, -1)}!` }
   expect((await post(`${first.url}/api/restart`, wrong)).status).toBe(404)
-  const asked = await post(`${first.url}/api/restart`, { key: control.key, minutes: '10' })
+  // Whatever this computer is called there.
+  const restart = `http://0.0.0.0:${first.port}/api/restart`
+  const asked = await post(restart, { key: control.key, minutes: '10' })
   expect(asked.answer).toMatchObject({ ok: true, immediate: false, people: 1 })
   expect(await first.ended).toBe(75)
   expect(existsSync(controlFile())).toBe(false)

@@ -6,7 +6,7 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Express, Request, Response } from 'express'
 import { jsonBody } from '../../ground/http/bodies.ts'
-import { fromThisComputer } from '../../ground/http/local-request.ts'
+import { isLocal } from '../../ground/http/local-request.ts'
 import { isRecord, number, text, trimmed } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { sameSecret } from '../../ground/input/same-secret.ts'
@@ -60,7 +60,7 @@ export function mountHostControl(
     return (request: Request, response: Response) => {
       const body: unknown = request.body
       const given = isRecord(body) ? body : {}
-      if (!supervised || !fromThisComputer(request) || !control.keyMatches(given.key)) {
+      if (!supervised || !isLocal(request) || !control.keyMatches(given.key)) {
         response.status(404).json({ error: 'Not found.' })
         return
       }
