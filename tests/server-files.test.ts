@@ -162,12 +162,19 @@ test('a GM takes the table away as a file and brings it back beside the old one'
   // Larger than any other JSON may be.
   const file = backup.bytes.toString() + ' '.repeat(200_000)
   const { said } = await restore(file)
-  expect(said).toMatchObject({ ok: true, name: 'The Keep, again', seats: 2 })
-  expect(said.missingImages).toHaveLength(2)
-  expect(said.note).toMatch(/^The game is back\. Its pictures were not in the file/)
+  expect(said).toMatchObject({ ok: true, name: 'The Keep, again', seats: 2, missingImages: [] })
+  const { said: moved } = await restore(file.replaceAll(ID, 'Elsewhere'))
+  expect(moved.missingImages).toHaveLength(2)
+  expect(moved.note).toMatch(/^The game is back\. Its pictures were not in the file/)
+  // Before anybody sits there.
+  const headers = { 'x-seat-token': ann.token, 'x-file-name': 'Cave.png' }
+  const map = { method: 'POST', headers, body: PNG }
+  expect(await ask(`/api/tables/${said.id}/map`, map)).toMatchObject({
+    said: { ok: true, map: { label: 'Cave.png' } },
+  })
   const back = await sitDown(server.url, 'Ann', { roomId: text(said.id), token: ann.token })
   expect(back.reply).toMatchObject({ you: { isGM: true }, room: { name: 'The Keep, again' } })
-  expect(back.reply.history).toEqual(ann.reply.history)
+  expect(back.reply.history.slice(0, -1)).toEqual(ann.reply.history)
 
   expect(await restore('{')).toMatchObject({
     status: 400,

@@ -35,12 +35,12 @@ type Closed = Refusal & { status: number; upgrade?: true }
 
 type UploadCore = Pick<
   Core,
-  'broadcast' | 'hostTier' | 'pushPlayers' | 'pushRoom' | 'rooms' | 'saveTable'
+  'broadcast' | 'findRoom' | 'hostTier' | 'pushPlayers' | 'pushRoom' | 'saveTable'
 >
 
 export function mountUploads(app: Express, core: UploadCore): void {
   const seated = (request: Request, refusal: string, gmOnly: boolean): Holder | Closed => {
-    const room = core.rooms.get(text(request.params.id))
+    const room = core.findRoom(text(request.params.id))
     if (!room) return { status: 404, error: 'No such table.' }
     const seat = seatOf(room, text(request.headers['x-seat-token']))
     if (!seat || (gmOnly && !seat.isGM)) return { status: 403, error: refusal }
