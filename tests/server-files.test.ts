@@ -166,11 +166,11 @@ test('a GM takes the table away as a file and brings it back beside the old one'
   const { said: moved } = await restore(file.replaceAll(ID, 'Elsewhere'))
   expect(moved.missingImages).toHaveLength(2)
   expect(moved.note).toMatch(/^The game is back\. Its pictures were not in the file/)
-  // Before anybody sits there.
-  const headers = { 'x-seat-token': ann.token, 'x-file-name': 'Cave.png' }
+  // Before anybody sits there, and under a name that a camera gave it.
+  const headers = { 'x-seat-token': ann.token, 'x-file-name': 'Tile_W09.png' }
   const map = { method: 'POST', headers, body: PNG }
   expect(await ask(`/api/tables/${said.id}/map`, map)).toMatchObject({
-    said: { ok: true, map: { label: 'Cave.png' } },
+    said: { ok: true, map: { label: 'New map' } },
   })
   const back = await sitDown(server.url, 'Ann', { roomId: text(said.id), token: ann.token })
   expect(back.reply).toMatchObject({ you: { isGM: true }, room: { name: 'The Keep, again' } })

@@ -5,7 +5,7 @@ import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/hosts.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
 import { text } from '../../ground/input/read.ts'
-import { refuseName } from '../../ground/language/language.ts'
+import { looksLikeASlur } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
 import type { Core } from '../../play/core.ts'
 import {
@@ -22,7 +22,7 @@ import { mapView } from '../../play/map/seat-view.ts'
 import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../../play/music/tracks.ts'
 import type { Room, Seat } from '../../play/tables/room.ts'
 import { seatOf } from '../../play/tables/seat-keys.ts'
-import { type Answer, type Refusal, refuse, type UploadKind } from '../../protocol/index.ts'
+import type { Answer, Refusal, UploadKind } from '../../protocol/index.ts'
 
 interface Holder {
   room: Room
@@ -109,9 +109,9 @@ export function mountUploads(app: Express, core: UploadCore): void {
     MAX_BYTES,
     (request) => seated(request, 'Only the GM can change the map.', true),
     ({ room, seat, preparing }, bytes, name) => {
-      const refusal = refuseName(name, 'That map name')
-      if (refusal) return refuse(refusal)
-      const saved = saveMap(TABLES_DIR, room.id, bytes, { name })
+      // A camera or a shop named the file, not the GM.
+      const shown = looksLikeASlur(name) ? 'New map' : name
+      const saved = saveMap(TABLES_DIR, room.id, bytes, { name: shown })
       if (!saved.ok) return saved
       const isGone = (file: string) => !hasImage(TABLES_DIR, room.id, file)
       const added = addPicture(room, seat, saved.map, preparing, isGone)
