@@ -4,6 +4,7 @@
 import { keyed, own } from '../records.ts'
 import { same } from '../same.ts'
 import type { Character, StoredRow } from '../types.ts'
+import { placesBefore } from './places-before.ts'
 
 export type Side = 'mine' | 'theirs'
 
@@ -12,7 +13,6 @@ export type Side = 'mine' | 'theirs'
  * `wins` says whose change stands where both changed the same.
  */
 type Merge<T> = (mine: T, theirs: T, known: T[], wins: Side) => T
-type Row = Record<string, unknown>
 
 export const mergeCharacters: Merge<Character> = (mine, theirs, known, wins) => {
   const of = <K extends keyof Character>(key: K): Character[K][] => known.map((each) => each[key])
@@ -59,21 +59,44 @@ function byKey<T>(each: Merge<T | undefined>): Merge<Record<string, T>> {
   }
 }
 
-/** Rows have no names: they are told apart by their place, as long as neither side took one away. */
+/** Each row is followed from where it stood in what both sides began with. */
 function rows(
   mine: StoredRow[] | undefined,
   theirs: StoredRow[] | undefined,
   known: (StoredRow[] | undefined)[],
   wins: Side,
 ): StoredRow[] | undefined {
-  if (!mine || !theirs || known.every((each) => same(each, mine))) return theirs
-  // The latest the server can have built on, or a row it already took would be added again.
-  const begun = known.findLast((each) => each && same(each, theirs.slice(0, each.length)))
-  if (begun) return [...mine, ...theirs.slice(begun.length)]
-  const before = known.filter((each) => each?.length === theirs.length)
-  if (mine.length !== theirs.length || before.length === 0) return wins === 'mine' ? mine : theirs
-  return theirs.map((row, place) => {
-    const rowsBefore: Row[] = before.map((each) => each?.[place] ?? {})
-    return byKey<unknown>(value)(mine[place] ?? row, row, rowsBefore, wins)
+  const began = theirs && nearest(known, theirs)
+  if (!mine || !began) return value(mine, theirs, known, wins)
+  if (same(began, mine)) return theirs
+
+  const [here, there] = [placesBefore(began, mine), placesBefore(began, theirs)]
+  const isChanged = (row: StoredRow, place: number) => !same(row, began[place])
+  const kept = mine.flatMap<StoredRow>((row, at) => {
+    const place = here[at]
+    if (place === undefined) return row
+    const other = theirs[there.indexOf(place)]
+    if (other) return byKey<unknown>(value)(row, other, [began[place] ?? {}], wins)
+    return wins === 'mine' && isChanged(row, place) ? row : []
   })
+  const added = theirs.filter((row, at) => {
+    const place = there[at]
+    if (place === undefined) return true
+    return wins === 'theirs' && !here.includes(place) && isChanged(row, place)
+  })
+  return [...kept, ...added]
+}
+
+/** The latest that the server can have built on, or a row that it took already would be added again. */
+function nearest(known: (StoredRow[] | undefined)[], theirs: StoredRow[]): StoredRow[] | undefined {
+  let found: StoredRow[] | undefined
+  let least = Number.POSITIVE_INFINITY
+  for (const each of known) {
+    if (!each) continue
+    const places = placesBefore(each, theirs)
+    const kept = theirs.filter((row, at) => same(row, each[places[at] ?? -1])).length
+    const apart = each.length - 2 * kept
+    if (apart <= least) [found, least] = [each, apart]
+  }
+  return found
 }

@@ -1,6 +1,7 @@
 // Rules are worked on and updated while people play by them. Where they don't take all of a character any more, it is
 // played as far as they do, and stays on its seat as it was made. What was left out takes its place again once they
 // have one for it, unless somebody chose anew there meanwhile.
+import { placesBefore } from '../../engine/character/places-before.ts'
 import { resolveCharacter, sanitizeCharacter } from '../../engine/index.ts'
 import { keyed, own } from '../../engine/records.ts'
 import { same } from '../../engine/same.ts'
@@ -152,33 +153,6 @@ function tagsOver(was: StoredTag[], before: StoredTag[] = [], after: StoredTag[]
     ...after.map((tag) => was.find((each) => isOf(each, tag)) ?? tag),
     ...was.filter((each) => !before.some((tag) => isOf(each, tag))),
   ]
-}
-
-/** Where each row stood before a change; none for a new one. Rows have no names: they are told by what stayed. */
-function placesBefore(before: StoredRow[], now: StoredRow[]): (number | undefined)[] {
-  const places: (number | undefined)[] = now.map(() => undefined)
-  const free = new Set(before.keys())
-  const pair = (at: number, place: number) => {
-    places[at] = place
-    free.delete(place)
-  }
-  const most = Math.min(before.length, now.length)
-  let first = 0
-  for (; first < most && same(before[first], now[first]); first++) pair(first, first)
-  for (let last = 1; last <= most - first && same(before.at(-last), now.at(-last)); last++) {
-    pair(now.length - last, before.length - last)
-  }
-  const isLike = (one: StoredRow | undefined, other: StoredRow) =>
-    one?.ref === other.ref && one?.name === other.name
-  // One that has another name was renamed, unless a row went.
-  const isAny = () => now.length >= before.length
-  for (const isIt of [same, isLike, isAny]) {
-    now.forEach((row, at) => {
-      const place = places[at] ?? [...free].find((each) => isIt(before[each], row))
-      if (place !== undefined) pair(at, place)
-    })
-  }
-  return places
 }
 
 /** Their values live on in another column, or as a tag. */
