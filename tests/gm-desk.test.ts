@@ -93,7 +93,7 @@ test('a copy of the game is saved, brought back as another game, and handed to t
   const chooser = gm.waitForEvent('filechooser')
   await button(gm, 'Restore from a file').click()
   await (await chooser).setFiles(file)
-  await gm.getByText('The game is back. “Crypt” waits under “Recent” on the start page').waitFor()
+  await gm.getByText('The game is back. “Crypt” is in the server browser with 2 seats.').waitFor()
 
   const page = `<p></p><script>
     addEventListener('message', ({ source, data }) => {

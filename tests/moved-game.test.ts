@@ -47,7 +47,7 @@ test('a game that is brought back on another computer has its GM, and its player
   const chooser = ada.waitForEvent('filechooser')
   await button(ada, 'Restore from a file').click()
   await (await chooser).setFiles(file)
-  await ada.getByText('“Salt” waits under “Recent”').waitFor()
+  await ada.getByText('“Salt” is in the server browser with 2 seats.').waitFor()
   await button(ada, 'Leave').click()
   await ada.getByRole('tab', { name: /^Recent/ }).click()
   await ada.getByRole('button', { name: /^Salt/ }).click()

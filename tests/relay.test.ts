@@ -216,6 +216,9 @@ test('a game of the GM’s own opens its sheets and its builder to friends, with
   const rules = bo.getByLabel('Rules')
   await rules.waitFor()
   expect(await rules.locator('option:checked').textContent()).toBe('Our own rules')
+  await bo.getByRole('button', { name: 'GM', exact: true }).click()
+  await bo.getByRole('button', { name: 'Save a copy' }).click()
+  await bo.getByText('only the GM’s own page can save a copy').waitFor()
   host.close()
 })
 

@@ -1,7 +1,7 @@
 // What players and GMs ask, in their words. The answers are for people who press buttons: they name what stands on
 // the screen, and no command, file or setting. Words that are set off by a tag end with their own full stop, or stand
 // alone, because search engines get the answers without tags.
-import { CANONICAL } from '../../../ground/hosts/hosts.ts'
+import { CANONICAL, PLAY_ADDRESS } from '../../../ground/hosts/hosts.ts'
 import { type Html, html } from '../../../ground/pages/html.ts'
 import { allowanceFor } from '../../../ground/tiers.ts'
 import { takesMoney } from '../../payments/mode.ts'
@@ -97,7 +97,7 @@ function gettingStarted(): readonly Question[] {
       'join',
       'How do my friends join my game?',
       html`<p>Friends in the same network open the address that the app shows you, in any browser.</p>
-<p>For everybody else, press “Share” in the app. You get a code of six characters and a link to send. There is nothing to set up in your router, and your own address stays private. Sharing needs an account with a confirmed email address; your friends need none.</p>`,
+<p>For everybody else, press “Share” in the app. You get a code of six characters and a link to send. Whoever only hears the code opens ${CANONICAL ? PLAY_ADDRESS : 'the address of this page'}/g/ followed by the code. There is nothing to set up in your router, and your own address stays private. Sharing needs an account with a confirmed email address; your friends need none.</p>`,
     ),
     ask(
       'mac',

@@ -1,11 +1,14 @@
 // The whole game as a file: fetched for its GM, and brought back as a new table.
 import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
+import { relayCodeFromPath } from '../service/relay.ts'
 import { rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
 import { isRecord } from '../stored/storage.ts'
 import { getProfile } from '../table/profile.ts'
 
 const LINK_KEPT_MS = 10_000
+const OUT_OF_REACH =
+  'In a game that you joined by its code, only the GM’s own page can save a copy. Ask them for one.'
 
 export interface Backup {
   text: string
@@ -16,6 +19,7 @@ const unfinished = (fault: unknown) =>
   refuse(`That didn’t finish (${fault instanceof Error ? fault.message : String(fault)}).`)
 
 export async function fetchBackup(tableId: string): Promise<Backup | Refusal> {
+  if (relayCodeFromPath() !== null) return refuse(OUT_OF_REACH)
   try {
     const response = await fetch(`/api/tables/${encodeURIComponent(tableId)}/backup`, {
       headers: { 'X-Seat-Token': seatToken(tableId) },
@@ -63,8 +67,9 @@ export async function restoreBackup(file: File): Promise<{ done: string } | Refu
       Number(seats) > 1
         ? ' Players who come in as somebody new get their old seats from you, under “At the table”.'
         : ''
+    const size = `${seats} ${seats === 1 ? 'seat' : 'seats'}`
     return {
-      done: `${note}${pictures} “${name}” waits under “Recent” on the start page, with you as its GM.${players}`,
+      done: `${note} “${name}” is in the server browser with ${size}.${pictures} You find it under “Recent” on the start page, and are its GM.${players}`,
     }
   } catch (fault) {
     return unfinished(fault)
