@@ -89,6 +89,19 @@ test('from a sign-up to the last goodbye', async () => {
   expect(await home.getByLabel('Your name').inputValue()).toBe('Ann')
   await home.keyboard.type('Thorn')
   expect(await home.getByLabel('Your name').inputValue()).toBe('Thorn')
+  // Back from another window, also where something on the way answers in the service's place.
+  await home.getByLabel('Your name').fill('')
+  await home.getByRole('button', { name: 'View profile' }).click()
+  for (const isLost of [false, true]) {
+    if (isLost) await home.route('**/api/auth/me', (route) => route.fulfill({ status: 404 }))
+    const answer = home.waitForResponse('**/api/auth/me')
+    await home.evaluate("dispatchEvent(new Event('focus'))")
+    await (await answer).finished()
+  }
+  await home.unroute('**/api/auth/me')
+  await home.getByRole('dialog', { name: 'Your profile' }).getByLabel('Close').click()
+  expect(await home.getByLabel('Your name').inputValue()).toBe('')
+  await home.getByLabel('Your name').fill('Thorn')
   await home.getByRole('button', { name: 'Host a new game' }).click()
   await home.getByRole('button', { name: 'Start the game' }).click()
   await home.getByRole('button', { name: 'Send me the link again' }).click()

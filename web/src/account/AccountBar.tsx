@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { same } from '../../../engine/same.ts'
 import type { AccountConfig, PublicAccount } from '../../../protocol/accounts.ts'
+import type { ServiceReads } from '../../../protocol/service.ts'
 import { ask, getJson, postJson } from '../service/post-json.ts'
 import { Button } from '../ui/Button.tsx'
 import { LatePanel } from '../ui/LatePanel.tsx'
@@ -46,12 +48,15 @@ export function AccountBar({ onAccount }: { onAccount: OnAccount }) {
   // The shop and the forum open beside this page, and what is bought or cancelled there holds here too.
   const comeBack = useEffectEvent(async () => {
     if (!account) return
-    const answer = await getJson('/api/auth/me').catch(() => undefined)
-    if (answer !== undefined) takeOver(account, answer?.account ?? null)
+    const answer: ServiceReads['/api/auth/me'] | null = await fetch('/api/auth/me')
+      .then((response) => response.json())
+      .catch(() => null)
+    // Something on the way may have answered in the service's place, and knows nobody.
+    if (answer?.account !== undefined) takeOver(account, answer.account)
   })
   const takeOver = useEffectEvent((asked: PublicAccount, now: PublicAccount | null) => {
     // Something may have been changed here meanwhile, and that is newer.
-    if (!config || account !== asked) return
+    if (!config || account !== asked || same(now, asked)) return
     if (!now) setFace(null)
     setAccount(now)
     onAccount(now, config)
