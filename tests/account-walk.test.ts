@@ -99,7 +99,13 @@ test('from a sign-up to the last goodbye', async () => {
     await (await answer).finished()
   }
   await home.unroute('**/api/auth/me')
-  await home.getByRole('dialog', { name: 'Your profile' }).getByLabel('Close').click()
+  const profile = home.getByRole('dialog', { name: 'Your profile' })
+  // Text is marked to beyond the edge.
+  await profile.hover()
+  await home.mouse.down()
+  await home.mouse.move(5, 5)
+  await home.mouse.up()
+  await profile.getByLabel('Close').click()
   expect(await home.getByLabel('Your name').inputValue()).toBe('')
   await home.getByLabel('Your name').fill('Thorn')
   await home.getByRole('button', { name: 'Host a new game' }).click()
@@ -160,7 +166,6 @@ test('from a sign-up to the last goodbye', async () => {
   await home.getByRole('button', { name: 'Leave' }).click()
 
   // To another address, confirmed on the phone, and back by the link that the old one was sent.
-  const profile = home.getByRole('dialog', { name: 'Your profile' })
   await home.getByRole('button', { name: 'View profile' }).click()
   await profile.getByText('Change email address').click()
   await profile.getByLabel('New email address').fill('ann@new.example')

@@ -11,6 +11,8 @@ export function Modal({
   ...rest
 }: Omit<ComponentProps<'dialog'>, 'onClose'> & { onClose: () => void }) {
   const dialog = useRef<HTMLDialogElement>(null)
+  /** Where the press began. Text that is marked to beyond the edge ends as a click on the backdrop. */
+  const pressed = useRef<EventTarget>(null)
   // It has to be closed before it leaves the page, or the focus isn't given back.
   useLayoutEffect(() => {
     const element = dialog.current
@@ -31,8 +33,11 @@ export function Modal({
       onClose={({ currentTarget }) => {
         if (currentTarget.isConnected) currentTarget.showModal()
       }}
-      onClick={(event) => {
-        if (event.target === event.currentTarget) onClose()
+      onPointerDown={({ target }) => {
+        pressed.current = target
+      }}
+      onClick={({ target, currentTarget }) => {
+        if (target === currentTarget && target === pressed.current) onClose()
       }}
     >
       {children}
