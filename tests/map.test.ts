@@ -136,6 +136,16 @@ test('whoever sends a picture that is too large reads how large it may be', asyn
   const buffer = Buffer.alloc(13 * 1024 * 1024)
   await upload({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
   await gm.getByText('That image is 13.0 MB. The limit is 12 MB').waitFor()
+
+  let refusals = -1
+  await gm.route('**/api/tables/*/map', async (route) => {
+    refusals = await gm.getByRole('alert').count()
+    await route.continue()
+  })
+  await upload({ name: 'text.png', mimeType: 'image/png', buffer: Buffer.from('Not a picture') })
+  await expect.poll(() => refusals).toBe(0)
+  await gm.getByRole('alert').waitFor()
+  await gm.unroute('**/api/tables/*/map')
 })
 
 test('a GM prepares maps with pictures of their own while the table goes on with the one it has', async () => {

@@ -68,6 +68,8 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const choosePicture = () => chooser.current?.click()
 
   async function send(file: File) {
+    // Why the last picture was refused says nothing of this one.
+    report({})
     setSending(`Sending ${file.name}…`)
     const sent = sendFile(room.id, 'map', file, 'That upload didn’t work.')
     if (await report(sent)) camera.release()
