@@ -33,6 +33,13 @@ test('the history comes before the live log, without what is there already', () 
   expect(historyShown(state).log?.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })
 
+test('after a lost line the history offers what doesn’t stand in the log already', () => {
+  const said = { ...line('b'), fromId: 'bo' }
+  const reply = { you: { id: 'bo' }, history: [line('a'), said, line('c')] }
+  const { log, history } = joined(START, reply as JoinReply, true)
+  expect([history, log]).toEqual([[line('a')], [said, line('c')]])
+})
+
 test('what nobody heard at one table isn’t offered at the next', () => {
   const words = [{ id: 'page 1', text: 'Hello?', isLost: true }]
   const at = (roomId: string) =>

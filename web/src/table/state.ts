@@ -61,6 +61,7 @@ export function joining(): Change {
 /** `hasSaid`: something that is never answered was on its way when the last line was lost. */
 export function joined(state: TableState, reply: JoinReply, hasSaid = false): Change {
   const history = reply.history ?? []
+  const log = hasSaid ? fromOwnNews(state, history, reply.you.id) : []
   return {
     status: 'online',
     error: '',
@@ -70,8 +71,9 @@ export function joined(state: TableState, reply: JoinReply, hasSaid = false): Ch
     room: reply.room,
     session: state.session + 1,
     players: reply.players,
-    log: hasSaid ? fromOwnNews(state, history, reply.you.id) : [],
-    history,
+    log,
+    // What is shown already isn't offered as earlier.
+    history: history.slice(0, history.length - log.length),
     // They were meant for the people at that table.
     words: reply.roomId === state.roomId ? state.words : [],
     encounter: reply.encounter ?? state.encounter,
