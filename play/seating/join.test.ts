@@ -5,6 +5,9 @@ import { openTables, type Tables } from '../../tests/open-tables.ts'
 import { sit } from '../map/fixtures/table.ts'
 import { ban } from '../moderation/lists.ts'
 import { hashPassword } from '../tables/password.ts'
+import { isByCode } from './handshake.ts'
+
+vi.mock(import('./handshake.ts'), { spy: true })
 
 const SLUR = TERMS[0]?.term ?? ''
 const token = 'token-of-a-newcomer'
@@ -144,7 +147,7 @@ test('an open table takes five hundred', async () => {
   })
 })
 
-test('a long history gives way, oldest first, so that every page can take the answer', async () => {
+test('a long history reaches everybody, and by a code as much of it as a relay carries', async () => {
   tables.signIn({ tier: 'ultimate' })
   const host = await tables.sitDown('Ann', { roomId: 'library' })
   const room = tables.rooms.get('library')
@@ -156,10 +159,14 @@ test('a long history gives way, oldest first, so that every page can take the an
     text: 'x'.repeat(10_000),
   } as const
   if (room) room.log = Array.from({ length: 60 }, (_, at) => ({ ...page, id: `${at}`, at }))
-  const { history } = (await tables.sitDown('Bo', { roomId: 'library' })).reply
+  const historyOf = async (name: string) =>
+    (await tables.sitDown(name, { roomId: 'library' })).reply.history
+  vi.mocked(isByCode).mockReturnValueOnce(true)
+  const history = await historyOf('Bo')
   expect(history.length).toBeGreaterThan(20)
   expect(history.length).toBeLessThan(27)
   expect(history.at(-1)).toMatchObject({ id: '59' })
+  expect(await historyOf('Cy')).toHaveLength(50)
   host.close()
 })
 

@@ -282,15 +282,14 @@ export function welcome(core: Core, room: Room, seat: Seat): JoinReply {
     party: core.party.view(room, seat.isGM),
     heard: seat.heard ?? '',
   }
+  if (!isByCode(core.io, seat.socketId)) return reply
   let spare = MAX_BY_CODE - lengthOf(reply)
-  if (spare < 0 && isByCode(core.io, seat.socketId)) {
-    // A large fight follows by itself.
-    spare += lengthOf(reply.encounter)
-    Reflect.deleteProperty(reply, 'encounter')
-  }
-  // The oldest history gives way first.
-  while (spare < 0 && reply.history.length > 0) spare += lengthOf(reply.history.shift()) + 1
-  return reply
+  if (spare >= 0) return reply
+  // A large fight follows by itself, and then the oldest history gives way.
+  const { encounter, ...others } = reply
+  spare += lengthOf(encounter)
+  while (spare < 0 && others.history.length > 0) spare += lengthOf(others.history.shift()) + 1
+  return others
 }
 
 const lengthOf = (value: unknown) => Buffer.byteLength(JSON.stringify(value))
