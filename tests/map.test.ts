@@ -3,6 +3,7 @@ import type { FileChooser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Browser, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { sitDown } from './player.ts'
 
 let server: GameServer
 let browser: Browser
@@ -130,6 +131,33 @@ test('a refusal is gone once the next thing works', async () => {
   await expect.poll(() => player.getByRole('alert').count()).toBe(0)
   await door.press('Enter')
   await player.getByRole('button', { name: 'Open — click to close' }).waitFor()
+})
+
+test('a finger beside a door means the door or the hero who covers it, whichever is nearer', async () => {
+  const host = await sitDown(server.url, 'Gwen', { gameName: 'Mill' })
+  const phone = await browser.open(`${server.url}/game/${host.reply.roomId}`, {
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+  })
+  await phone.getByLabel('Your name').fill('Bram')
+  await phone.getByRole('button', { name: 'Join Mill' }).tap()
+  await phone.getByRole('heading', { name: 'Mill' }).waitFor()
+  const bram = host.last('players')?.find(({ name }) => name === 'Bram')
+  await host.ask('gm:encounter:addParty')
+  await host.ask('map:wall:add', { x1: 0.55, y1: 0.5, x2: 0.55, y2: 0.55, door: true })
+  await host.ask('map:token:add', { label: 'Bram', seatId: bram?.id, x: 0.525, y: 0.525 })
+  const hero = phone.getByRole('button', { name: /^Bram/, pressed: false })
+  const tap = async (thing: Locator) => {
+    const { x, y, width, height } = await boxOf(thing)
+    await phone.touchscreen.tap(x + width / 2, y + height / 2)
+  }
+  await hero.waitFor()
+  await tap(phone.getByRole('button', { name: 'Closed — click to open' }))
+  await phone.getByRole('button', { name: 'Open — click to close' }).waitFor()
+  await tap(hero)
+  await phone.getByRole('button', { name: /^Bram/, pressed: true }).waitFor()
+  host.close()
+  await phone.close()
 })
 
 test('whoever sends a picture that is too large reads how large it may be', async () => {

@@ -11,6 +11,7 @@ import { GridLayer } from './GridLayer.tsx'
 import { mayMove, type Placing, type Tool } from './gestures.ts'
 import { useHands } from './hands.ts'
 import { KEY_HINT } from './KeyHints.tsx'
+import { pressDoor } from './press-door.ts'
 import { StairButton } from './StairButton.tsx'
 import { TokenButton } from './TokenButton.tsx'
 import { DoorHandle } from './tools/DoorHandle.tsx'
@@ -62,6 +63,7 @@ export function MapStage(props: StageProps) {
     mark,
     pick: props.onPick,
     stopPlacing: props.onPlaced,
+    pressDoor,
     report,
   })
   useSecondTry(table, image)

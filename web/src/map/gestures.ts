@@ -44,6 +44,8 @@ export interface Desk {
   mark: { current: Piece | null }
   pick(tokenId: string | null): void
   stopPlacing(): void
+  /** Whether a finger at this place of the screen means a door that a token covers. */
+  pressDoor(at: Point): boolean
   /** Shows why the table refused, if it did. */
   report(asked: Promise<object>): void
 }

@@ -40,6 +40,7 @@ function mapWith(facts: Partial<Desk>) {
     mark: { current: null },
     pick: vi.fn(),
     stopPlacing: vi.fn(),
+    pressDoor: () => false,
     report: vi.fn(),
     ...facts,
   }

@@ -134,7 +134,9 @@ export function createPointer(now: () => Desk): Pointer {
         if (clicked) gesture.cancel()
         else gesture.end(now().camera.pointAt(pointOf(event)))
       }
-      if (clicked?.token) clickToken(now(), clicked.token)
+      if (!clicked?.token) return
+      const isDoor = event.pointerType !== 'mouse' && now().pressDoor(pointOf(event))
+      if (!isDoor) clickToken(now(), clicked.token)
     },
     cancel,
   }
