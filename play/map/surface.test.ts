@@ -46,7 +46,9 @@ test('a new token has what a token can have, whatever a page sends', () => {
       art: null,
     },
   })
-  expect(addToken(room, { label: HOSTILE })).toMatchObject({ token: { label: '?' } })
+  const art = `token-${'a'.repeat(1000)}.png`
+  const token = { label: '?', art: null }
+  expect(addToken(room, { label: HOSTILE, art })).toMatchObject({ token })
 })
 
 test('a map takes so many tokens, walls and lights, and no more', () => {

@@ -22,7 +22,8 @@ const MAX_SIGHT = 2
 const DEFAULT_COLOR = '#d4a932'
 
 const SYMBOL = /^[a-z][a-z0-9-]{0,23}$/
-const ART = /^token-[a-z0-9-]+\.(?:png|jpg|gif|webp)$/
+/** The pictures that we name are far shorter. */
+const ART = /^token-[a-z0-9-]{1,100}\.(?:png|jpg|gif|webp)$/
 
 type Tokens = Pick<Surface, 'tokens'>
 
