@@ -2,11 +2,14 @@ import { expect, test } from 'vitest'
 import { loadPackFile } from '../../engine/index.ts'
 import { cleanCreature } from '../encounter/bestiary.ts'
 import { busyTable, FULL } from '../map/fixtures/busy-table.ts'
+import { stash } from '../map/scenes.ts'
 import { exportTable, importTable } from './backup.ts'
 import { playedRoom } from './fixtures/played-room.ts'
 import { serialise } from './serialise.ts'
 
 const written = (held: unknown) => JSON.parse(JSON.stringify(held))
+
+const many = <T>(thing: T, count = 300_000): T[] => Array(count).fill(thing)
 
 function restored(data: unknown) {
   const imported = importTable(data)
@@ -16,6 +19,9 @@ function restored(data: unknown) {
 
 test('whatever play allows comes back whole, however much it is', () => {
   const room = { ...playedRoom(), ...busyTable(loadPackFile('systems/srd-5-2.system.json'), FULL) }
+  // Stairs brought the tokens of forty maps to this one.
+  room.tokens = room.tokens.flatMap((token) => many(token, 40))
+  stash(room)
   const text = 'x'.repeat(1000)
   const large = { traits: Array(12).fill({ name: 'A', text }), actions: Array(12).fill({ text }) }
   room.customMonsters = Array.from({ length: 3000 }, (_, place) => {
@@ -44,7 +50,8 @@ test('whatever play allows comes back whole, however much it is', () => {
   expect([...back.seats.values()][0]?.characters).toEqual(seat.characters)
 })
 
-const many = (thing: unknown, count = 300_000) => Array(count).fill(thing)
+/** None of them is too long by itself. */
+const manyLists = Object.fromEntries(many(many({}, 9000), 130).map((rows, key) => [key, rows]))
 
 test.each<[cut: string, table: object]>([
   ['maps', { scenes: many({}) }],
@@ -59,6 +66,10 @@ test.each<[cut: string, table: object]>([
   [
     'entries of its sheets',
     { seats: [{ token: 'a', characters: { own: { lists: { a: many({}) } } } }] },
+  ],
+  [
+    'entries of its sheets',
+    { setAside: [{ token: 'a', characters: { own: { lists: manyLists } } }] },
   ],
   ['entries of its sheets', { log: [JSON.parse(`${'['.repeat(20_000)}${']'.repeat(20_000)}`)] }],
 ])('a file that would hold everybody up leaves some of its %s behind', (what, table) => {

@@ -39,7 +39,8 @@ const LIMITS: Record<string, Limit> = {
   scenes: few(MAX_SCENES, 'maps'),
   walls: few(MAX_WALLS, 'walls'),
   lights: few(MAX_LIGHTS, 'lights'),
-  tokens: few(MAX_TOKENS, 'tokens'),
+  // Stairs may bring those of every map to one.
+  tokens: few(MAX_SCENES * MAX_TOKENS, 'tokens'),
   stairs: few(MAX_STAIRS, 'stairs'),
   effects: few(MAX_EFFECTS, 'effects'),
   loot: few(MAX_LOOT, 'loot'),
@@ -60,14 +61,24 @@ const IN_SEATS: typeof LIMITS = { portrait: few(20, 'portraits') }
 const ANY_OTHER: Limit = { most: 10_000, words: ANY_WORDS, what: 'entries of its sheets' }
 const DEEPEST = 12
 
+/** Of all things in the file, however small. One that the program wrote has no room for as many. */
+const MOST_IN_ALL = 1_000_000
+/** What lies on the table is in the file twice: its map has them too. */
+const MOST_TOKENS = 2 * MAX_SCENES * MAX_TOKENS
+
 /** `cut` names what was too much, in words. */
 export function heldToLimits(table: Untrusted): { table: Untrusted; cut: string[] } {
   const cut = new Set<string>()
+  let things = MOST_IN_ALL
+  let tokens = MOST_TOKENS
 
   function held(value: unknown, name: string, limits: typeof LIMITS, depth: number): unknown {
     if (typeof value !== 'object' || value === null) return value
-    const { most, words, what } = own(limits, name) ?? ANY_OTHER
-    const fits = (each: unknown) => depth < DEEPEST && wordsOf(each) <= words
+    const limit = own(limits, name) ?? ANY_OTHER
+    const { most, words, what } = limit
+    const hasRoom = () => things-- > 0 && (limit !== LIMITS.tokens || tokens-- > 0)
+    const fits = (each: unknown) =>
+      depth < DEEPEST && wordsOf(each) <= words && (typeof each !== 'object' || hasRoom())
     const within = name === 'seats' || name === 'setAside' ? IN_SEATS : limits
     if (Array.isArray(value)) {
       // Of the log the newest.
