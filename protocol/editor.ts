@@ -57,11 +57,20 @@ export interface EditorReads {
 export interface EditorPosts {
   '/api/editor/check': Route<{ pack: PackDraft; character: Character | null }, Verdict>
   '/api/editor/save': Route<
-    { pack: PackDraft; originalId: string },
+    /** `was`: the mark of what the draft was made from. Without one it replaces whatever is there. */
+    { pack: PackDraft; originalId: string; was?: string },
     Ok & { savedAt: Milliseconds; problems: DraftProblem[] }
   >
   '/api/editor/new': Route<{ name: string; pool: boolean }, Ok & { id: string }>
   '/api/editor/copy': Route<{ id: string }, Ok & { id: string }>
   /** `code`: of the seat that this browser would sit down on. */
   '/api/editor/seat': Route<{ id: string; name: string; code: string }, Ok>
+}
+
+/** By which two games are told apart without sending either. Nobody has a reason to forge one. */
+export function markOf(pack: unknown): string {
+  const json = JSON.stringify(pack)
+  let sum = 0
+  for (let at = 0; at < json.length; at++) sum = Math.imul(sum ^ json.charCodeAt(at), 0x01000193)
+  return `${json.length} ${sum}`
 }

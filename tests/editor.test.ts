@@ -294,6 +294,19 @@ test('a copy of an installed game is changed and played, and the original stays'
   await page.context().setOffline(false)
   await status(page, 'Works — not saved yet')
 
+  // Written into the file while the form is open.
+  const file = join(server.data, 'systems', 'srd-5-2-mine.system.json')
+  writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, 'utf8')), ...BY_HAND }))
+  const isByHand = () => JSON.parse(readFileSync(file, 'utf8')).lists.length === 1
+  page.once('dialog', (question) => question.dismiss())
+  await save(page)
+  await page.getByText('This game was changed elsewhere since you opened it').waitFor()
+  expect(isByHand()).toBe(true)
+  page.once('dialog', (question) => question.accept())
+  await save(page)
+  await status(page, 'Saved and working')
+  expect(isByHand()).toBe(false)
+
   await page.setViewportSize({ width: 760, height: 800 })
   const sheet = page.getByRole('complementary', { name: 'Character sheet' })
   expect(await sheet.isVisible()).toBe(false)

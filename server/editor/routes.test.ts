@@ -7,7 +7,7 @@ import { record } from '../../ground/input/read.ts'
 import { TERMS } from '../../ground/language/terms.ts'
 import { packPath, packText, writePackFile } from '../../ground/packs/pack-files.ts'
 import { template } from '../../ground/packs/template.ts'
-import { EDITOR_KEY_HEADER } from '../../protocol/index.ts'
+import { EDITOR_KEY_HEADER, markOf } from '../../protocol/index.ts'
 import { mayEditWith } from './guard.ts'
 import { mountSystemEditor } from './routes.ts'
 
@@ -140,6 +140,20 @@ test('a new game can be read, changed and saved, and only while it works', async
   ])
   expect(readFileSync(file, 'utf8')).toBe(packText(changed))
   expect(readdirSync(userDir)).toEqual(['night-harbour.system.json'])
+})
+
+test('a page that says what it opened replaces nothing that was written since', async () => {
+  await makeNew('Harbour')
+  const pack = await read('harbour')
+  const saveFrom = async (was: unknown, name: string) => {
+    const sent = { pack: { ...pack, name }, originalId: 'harbour', was: was && markOf(was) }
+    return (await ask('/api/editor/save', sent)).status
+  }
+  expect(await saveFrom(pack, 'Day Harbour')).toBe(200)
+  expect(await saveFrom(pack, 'Night Harbour')).toBe(409)
+  expect(await read('harbour')).toMatchObject({ name: 'Day Harbour' })
+  expect(await saveFrom({ ...pack, name: 'Day Harbour' }, 'Night Harbour')).toBe(200)
+  expect(await saveFrom(undefined, 'Harbour')).toBe(200)
 })
 
 test('no new game takes the name of another', async () => {

@@ -70,8 +70,8 @@ export function mountSystemEditor(app: Express, options: Options): void {
 
   post('/api/editor/check', SEND, ({ pack, character }) => judge(pack, character))
 
-  post('/api/editor/save', SEND, async ({ pack, originalId }) => {
-    const saved = await whenFree(() => savePack(options, judge, pack, text(originalId)))
+  post('/api/editor/save', SEND, async ({ pack, originalId, was }) => {
+    const saved = await whenFree(() => savePack(options, judge, pack, text(originalId), text(was)))
     if (!saved.ok) return saved
     // Both take their time with a large game, and live tables have their turn in between.
     await nextTurn()

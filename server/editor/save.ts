@@ -2,19 +2,23 @@ import { existsSync } from 'node:fs'
 import { isRecord, text } from '../../ground/input/read.ts'
 import { refuseName } from '../../ground/language/language.ts'
 import { findPack, packPath, packText, writePackFile } from '../../ground/packs/pack-files.ts'
-import type { DraftProblem, ServiceRefusal } from '../../protocol/index.ts'
+import { type DraftProblem, markOf, type ServiceRefusal } from '../../protocol/index.ts'
 import type { EditorFolders } from './copy.ts'
 import type { Judge } from './judge.ts'
 
 type Saved = { ok: true; problems: DraftProblem[] }
 type Refused = ServiceRefusal & { ok?: false; problems?: DraftProblem[] }
 
-/** Puts a draft in the place of its file, when it works. Only a working game is ever written. */
+/**
+ * Puts a draft in the place of its file, when it works. Only a working game is ever written, and over nobody's work of
+ * which its page knows nothing: `was` is the mark of what it opened, empty for whoever doesn't say.
+ */
 export function savePack(
   { userDir, builtInDir }: EditorFolders,
   judge: Judge,
   draft: unknown,
   id: string,
+  was: string,
 ): Saved | Refused {
   if (!isRecord(draft)) return { error: 'Nothing to save.' }
   // Tables remember their game by its id, and characters are stored under it.
@@ -23,6 +27,10 @@ export function savePack(
   }
   const old = findPack(userDir, id)
   if (!old) return { status: 404, error: 'That game isn’t one of yours.' }
+  if (was && was !== markOf(old.pack)) {
+    const error = 'This game was changed elsewhere since you opened it, so nothing was saved.'
+    return { status: 409, error }
+  }
   const error = refuseName(text(draft.name), 'That game name')
   if (error) {
     const problems: DraftProblem[] = [{ path: 'name', severity: 'error', message: error }]

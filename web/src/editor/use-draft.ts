@@ -1,7 +1,7 @@
 // A game system of one's own while somebody edits it: read from its file, changed here, and written back by a save.
 import { useCallback, useEffect, useState } from 'react'
 import { same } from '../../../engine/same.ts'
-import type { DraftProblem, PackDraft } from '../../../protocol/index.ts'
+import { type DraftProblem, markOf, type PackDraft } from '../../../protocol/index.ts'
 import { askEditor } from '../stored/editor-key.ts'
 import type { Edit, Form } from './form/entries.ts'
 import { postDraft } from './post-draft.ts'
@@ -49,7 +49,11 @@ export function useDraft(id: string) {
     setSaving(true)
     // What is on its way to the file has the key that it keeps there. Keys that are added meanwhile stay fresh.
     setForm((now) => now && { ...now, fresh: NO_KEYS })
-    const answer = await postDraft('/api/editor/save', { pack: draft, originalId: id })
+    const asked = { pack: draft, originalId: id }
+    let answer = await postDraft('/api/editor/save', { ...asked, was: markOf(saved) })
+    if (answer?.status === 409 && confirm(`${answer.error} Save yours in its place?`)) {
+      answer = await postDraft('/api/editor/save', asked)
+    }
     setSaving(false)
     if (answer?.ok) {
       setSaved(draft)
