@@ -40,11 +40,13 @@ afterAll(async () => {
   vi.unstubAllEnvs()
 })
 
+const setup = () => join(downloads, 'Quorvell-Setup-0.0.0.7.exe')
+const programIn = (home: string) => join(home, 'AppData', 'Local', 'Programs', 'Quorvell')
+
 test.runIf(canRun)(
   'somebody installs the app, hosts a game, installs a newer one over it, and loses no word',
   async () => {
-    const setup = join(downloads, 'Quorvell-Setup-0.0.0.7.exe')
-    const program = join(computer.home, 'AppData', 'Local', 'Programs', 'Quorvell')
+    const program = programIn(computer.home)
     const data = join(computer.home, 'AppData', 'Roaming', 'Quorvell')
     const menu = join(data, '..', 'Microsoft', 'Windows', 'Start Menu', 'Programs', 'Quorvell.lnk')
     const open = async () => {
@@ -53,7 +55,7 @@ test.runIf(canRun)(
       return lookInto(computer.profile)
     }
 
-    expect(await computer.run(setup, '/S')).toBe(0)
+    expect(await computer.run(setup(), '/S')).toBe(0)
     const first = await open()
     await first.launcher.keyboard.press('Shift')
     await first.launcher.getByRole('button', { name: 'Host Game' }).click()
@@ -74,7 +76,7 @@ test.runIf(canRun)(
     await bo.getByPlaceholder('Message the table').fill('The lantern is lit.')
     await bo.keyboard.press('Enter')
     await game.getByText('The lantern is lit.').waitFor()
-    expect(await computer.run(setup, '/S')).toBe(0)
+    expect(await computer.run(setup(), '/S')).toBe(0)
     await first.leave()
     await letGo
     expect(existsSync(join(data, 'backups', 'autosave'))).toBe(true)
@@ -94,4 +96,27 @@ test.runIf(canRun)(
     expect(existsSync(menu)).toBe(false)
     expect(readdirSync(data).sort()).toEqual(['backups', 'systems', 'tables'])
   },
+)
+
+test.runIf(canRun)(
+  'whatever gets in the way of the setup program, nobody is left with half an app',
+  async () => {
+    const program = programIn(computer.home)
+    const files = () => readdirSync(program, { recursive: true }).sort()
+
+    expect(await computer.run(setup(), '/S')).toBe(0)
+    const whole = files()
+    const script = join(program, 'desktop', 'main.js')
+    expect(whole).toContain('web/dist/index.html')
+
+    // Another program holds a file for longer than the setup program waits, but not longer than it waits twice.
+    const letGo = computer.run('cmd', '/c', `ping -n 28 127.0.0.1 < ${computer.pathOf(script)}`)
+    await new Promise((later) => setTimeout(later, 1000))
+    expect(await computer.run(setup(), '/S')).toBe(2)
+    expect(files()).toEqual(whole)
+    expect(await computer.run(setup(), '/S')).toBe(0)
+    await letGo
+    expect(files()).toEqual(whole)
+  },
+  120_000,
 )

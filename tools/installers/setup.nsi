@@ -1,4 +1,4 @@
-; The setup program for Windows. windows.ts says what to pack: PROGRAM is the folder, and FILES removes by name
+; The setup program for Windows. windows.ts says what to pack: PROGRAM is the folder, and FILES goes by name through
 ; whatever it holds. Both this and the uninstaller first have the app close itself, which saves every game.
 Unicode true
 Target amd64-unicode
@@ -16,9 +16,12 @@ AllowSkipFiles off
 !include FileFunc.nsh
 !include WinVer.nsh
 !include x64.nsh
+!include "${FILES}"
 
 !define LISTED "Software\Microsoft\Windows\CurrentVersion\Uninstall\Quorvell"
 !define UNINSTALLER "Uninstall Quorvell.exe"
+!define IN_USE "A file of Quorvell is still in use"
+!define AGAIN "${IN_USE}. Close Quorvell, or give your virus scanner a moment, then press “Retry”."
 
 Name "Quorvell"
 BrandingText " "
@@ -50,26 +53,30 @@ VIAddVersionKey "LegalCopyright" "Quorvell"
 !insertmacro MUI_UNPAGE_INSTFILES
 !insertmacro MUI_LANGUAGE "English"
 
-; Leaves with the error flag set when the copy in $0 still runs. One that runs can't be opened for writing.
+; Leaves with the error flag set when the copy in $0 still runs, or when another program holds a file of it. A virus
+; scanner lets go after some seconds.
 !macro closing un
 Function ${un}closeApp
-  IfFileExists "$0\Quorvell.exe" +3
-  ClearErrors
-  Return
   DetailPrint "Closing Quorvell, so that every game is saved…"
-  ClearErrors
+  SetDetailsPrint none
   ExecWait '"$0\Quorvell.exe" "$0\desktop\close.js"'
   StrCpy $1 0
   ${Do}
     ClearErrors
-    FileOpen $2 "$0\Quorvell.exe" a
-    ${IfNot} ${Errors}
+    ; A program that runs can be renamed, but not written.
+    ${If} ${FileExists} "$0\Quorvell.exe"
+      FileOpen $2 "$0\Quorvell.exe" a
       FileClose $2
+    ${EndIf}
+    !insertmacro tryFiles
+    ${IfNot} ${Errors}
+      SetDetailsPrint lastused
       Return
     ${EndIf}
     Sleep 250
     IntOp $1 $1 + 1
   ${LoopUntil} $1 > 80
+  SetDetailsPrint lastused
   SetErrors
 FunctionEnd
 !macroend
@@ -115,9 +122,9 @@ Section
           ${Break}
         ${EndIf}
       ${EndIf}
-      ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Quorvell is still open. Close it, then press “Retry”." /SD IDCANCEL IDCANCEL`
+      ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "${AGAIN}" /SD IDCANCEL IDCANCEL`
         SetErrorLevel 2
-        Abort "Quorvell is still open, so nothing was changed."
+        Abort "${IN_USE}, so nothing was changed."
       ${EndIf}
     ${Loop}
     Delete "$0\${UNINSTALLER}"
@@ -150,17 +157,16 @@ Section
   WriteRegDWORD HKCU "${LISTED}" "NoRepair" 1
 SectionEnd
 
-Function un.removeFiles
-  !include "${FILES}"
-FunctionEnd
-
-; Leaves with the error flag set when something stayed. A virus scanner may hold a file for some seconds.
+; Leaves with the error flag set when something stayed.
 Function un.removeProgram
   StrCpy $1 0
   ${Do}
     ClearErrors
-    Call un.removeFiles
+    !insertmacro removeFiles
     ${IfNot} ${Errors}
+      !insertmacro removeFolders
+      ; Somebody else's file in one of them is no fault.
+      ClearErrors
       Return
     ${EndIf}
     Sleep 500
@@ -191,9 +197,9 @@ Section "Uninstall"
         ${Break}
       ${EndIf}
     ${EndIf}
-    ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "Quorvell is still open. Close it, then press “Retry”." /SD IDCANCEL IDCANCEL`
+    ${If} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "${AGAIN}" /SD IDCANCEL IDCANCEL`
       SetErrorLevel 2
-      Abort "Quorvell is still open, so not all of it was removed."
+      Abort "${IN_USE}, so not all of it was removed."
     ${EndIf}
   ${Loop}
 

@@ -30,7 +30,7 @@ export async function makeSetup(
     KILOBYTES: Math.ceil(bytes / 1024),
     ICON: write('icon.ico', icon),
     BESIDE: write('beside.bmp', beside),
-    FILES: write('files.nsh', removing(files.map(({ path }) => path))),
+    FILES: write('files.nsh', steps(files.map(({ path }) => path))),
     ...(quick && { QUICK: 1 }),
   }
   packed(join(output, `Quorvell-Setup-${number}.exe`), (file) => {
@@ -40,20 +40,31 @@ export async function makeSetup(
   })
 }
 
-/** Each file by its name, then the folders that are empty by then, the inner ones first. Leaves whether a file stayed. */
-function removing(paths: string[]): string {
-  const there = (path: string) => `"$INSTDIR\\${path.replaceAll('/', '\\')}"`
+/** What the setup program and the uninstaller do with each file of the program that lies in $0. */
+function steps(paths: string[]): string {
+  const there = (path: string) => `"$0\\${path.replaceAll('/', '\\')}"`
   const folders = new Set<string>()
   for (const path of paths) {
     for (let folder = dirname(path); folder !== '.'; folder = dirname(folder)) folders.add(folder)
   }
   const inner = [...folders].sort((a, b) => b.length - a.length)
+  const macro = (name: string, lines: string[]) => [`!macro ${name}`, ...lines, '!macroend']
   return [
-    ...paths.map((path) => `Delete ${there(path)}`),
-    'IfErrors stayed',
-    ...inner.map((folder) => `RMDir ${there(folder)}`),
-    // Somebody else's file in one of them is no fault.
-    'ClearErrors',
-    'stayed:',
+    // What can't take its own name can't be removed either.
+    ...macro(
+      'tryFiles',
+      paths.flatMap((path) => [
+        `IfFileExists ${there(path)} 0 +2`,
+        `Rename ${there(path)} ${there(path)}`,
+      ]),
+    ),
+    ...macro(
+      'removeFiles',
+      paths.map((path) => `Delete ${there(path)}`),
+    ),
+    ...macro(
+      'removeFolders',
+      inner.map((folder) => `RMDir ${there(folder)}`),
+    ),
   ].join('\n')
 }
