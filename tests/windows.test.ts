@@ -1,5 +1,5 @@
 // Quorvell on a Windows computer, from the setup program to the last goodbye.
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -106,8 +106,17 @@ test.runIf(canRun)(
 
     expect(await computer.run(setup(), '/S')).toBe(0)
     const whole = files()
-    const script = join(program, 'desktop', 'main.js')
     expect(whole).toContain('web/dist/index.html')
+
+    // Copying breaks off, here at a folder that has a file's name.
+    const script = join(program, 'desktop', 'main.js')
+    rmSync(script)
+    mkdirSync(join(script, 'in the way'), { recursive: true })
+    expect(await computer.run(setup(), '/S')).toBe(2)
+    rmSync(script, { recursive: true })
+    expect(files()).not.toEqual(whole)
+    expect(await computer.run(setup(), '/S')).toBe(0)
+    expect(files()).toEqual(whole)
 
     // Another program holds a file for longer than the setup program waits, but not longer than it waits twice.
     const letGo = computer.run('cmd', '/c', `ping -n 28 127.0.0.1 < ${computer.pathOf(script)}`)

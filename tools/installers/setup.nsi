@@ -111,7 +111,6 @@ Section
   ${If} $0 == ""
     StrCpy $0 "$INSTDIR"
   ${EndIf}
-  StrCpy $3 "first"
   ${If} ${FileExists} "$0\${UNINSTALLER}"
     ${Do}
       Call closeApp
@@ -129,22 +128,11 @@ Section
     ${Loop}
     Delete "$0\${UNINSTALLER}"
     RMDir "$0"
-    StrCpy $3 "again"
   ${EndIf}
 
+  ; Before the files, so that where copying breaks off the next setup program knows the folder again.
   SetOutPath "$INSTDIR"
-  File /r "${PROGRAM}\*"
   WriteUninstaller "$INSTDIR\${UNINSTALLER}"
-
-  ; Where the app starts, and so a folder that may go while it runs.
-  SetOutPath "$PROFILE"
-  CreateShortcut "$SMPROGRAMS\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
-  ; Whoever has removed it from there needn't do it again.
-  ${If} $3 == "first"
-  ${OrIf} ${FileExists} "$DESKTOP\Quorvell.lnk"
-    CreateShortcut "$DESKTOP\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
-  ${EndIf}
-
   WriteRegStr HKCU "${LISTED}" "DisplayName" "Quorvell"
   WriteRegStr HKCU "${LISTED}" "DisplayVersion" "${NUMBER}"
   WriteRegStr HKCU "${LISTED}" "Publisher" "Quorvell"
@@ -155,6 +143,16 @@ Section
   WriteRegDWORD HKCU "${LISTED}" "EstimatedSize" ${KILOBYTES}
   WriteRegDWORD HKCU "${LISTED}" "NoModify" 1
   WriteRegDWORD HKCU "${LISTED}" "NoRepair" 1
+  File /r "${PROGRAM}\*"
+
+  ; Where the app starts, and so a folder that may go while it runs.
+  SetOutPath "$PROFILE"
+  ; Whoever has removed it from there needn't do it again.
+  ${IfNot} ${FileExists} "$SMPROGRAMS\Quorvell.lnk"
+  ${OrIf} ${FileExists} "$DESKTOP\Quorvell.lnk"
+    CreateShortcut "$DESKTOP\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
+  ${EndIf}
+  CreateShortcut "$SMPROGRAMS\Quorvell.lnk" "$INSTDIR\Quorvell.exe"
 SectionEnd
 
 ; Leaves with the error flag set when something stayed.
