@@ -1,5 +1,5 @@
 // Quorvell on a Windows computer, from the setup program to the last goodbye.
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -116,6 +116,13 @@ test.runIf(canRun)(
     rmSync(script, { recursive: true })
     expect(files()).not.toEqual(whole)
     expect(await computer.run(setup(), '/S')).toBe(0)
+    expect(files()).toEqual(whole)
+
+    // A folder that can't be written: a file has its name.
+    const theirs = join(computer.home, 'theirs')
+    mkdirSync(theirs)
+    writeFileSync(join(theirs, 'Quorvell'), '')
+    expect(await computer.run(setup(), '/S', `/D=${computer.pathOf(theirs)}`)).toBe(2)
     expect(files()).toEqual(whole)
 
     // Another program holds a file for longer than the setup program waits, but not longer than it waits twice.

@@ -91,13 +91,22 @@ Function .onInit
   ${EndIf}
 FunctionEnd
 
-; Somebody's own folder stays their own.
+; Somebody's own folder stays their own. One that can't be written is refused before anything goes: on its page, which
+; then stays, or where there is none, while installing.
 Function ownFolder
   ${DirState} "$INSTDIR" $0
   ${If} $0 == 1
   ${AndIfNot} ${FileExists} "$INSTDIR\${UNINSTALLER}"
     StrCpy $INSTDIR "$INSTDIR\Quorvell"
   ${EndIf}
+  ClearErrors
+  CreateDirectory "$INSTDIR"
+  GetTempFileName $0 "$INSTDIR"
+  ${If} ${Errors}
+    MessageBox MB_OK|MB_ICONEXCLAMATION "Nothing can be written to “$INSTDIR”. Choose another folder." /SD IDOK
+    Abort "Nothing can be written to “$INSTDIR”, so nothing was changed."
+  ${EndIf}
+  Delete $0
 FunctionEnd
 
 ; By the desktop, so that it isn't an administrator's even when this program is.
