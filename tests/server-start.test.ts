@@ -231,12 +231,14 @@ test.each([
 test('a host reads in one sentence why the server can’t start and what to do', async () => {
   const taken = await start()
   const message = `Port ${taken.port} is already in use. Another copy of the server may be running.`
-  const second = await launch({ data: join(data, 'beside'), port: taken.port })
-  expect(await second.ended).toBe(1)
-  expect(second.messages).toEqual([{ type: 'error', message }])
-  expect(second.printed()).toBe(
-    `  Server error: ${message}\n  Use the one that is running, or stop it, or choose another port with PORT.\n`,
-  )
+  for (const folder of [data, join(data, 'beside')]) {
+    const second = await launch({ data: folder, port: taken.port })
+    expect(await second.ended).toBe(1)
+    expect(second.messages).toEqual([{ type: 'error', message }])
+    expect(second.printed()).toBe(
+      `  Server error: ${message}\n  Use the one that is running, or stop it, or choose another port with PORT.\n`,
+    )
+  }
 
   const open = `The games in ${data} are already open on another server, at ${taken.url.replace('127.0.0.1', 'localhost')}.`
   const third = await launch({ data })

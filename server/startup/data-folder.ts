@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { makeOwnFolder } from '../../ground/files/own-folder.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { lineFor, takeLine, type Word } from '../../ground/line.ts'
-import { giveUp } from './give-up.ts'
+import { giveUp, portTaken } from './give-up.ts'
 
 /** A server that can't keep anything must not seem to: it stops before anybody sits down. */
 export async function requireWritable(folder: string): Promise<void> {
@@ -32,6 +32,7 @@ export async function requireAlone(
   try {
     const other = await takeLine(lineFor(folder, what), hear, String(port))
     if (typeof other !== 'string') return
+    if (other === String(port)) await portTaken(port)
     await giveUp(
       `The ${what} in ${folder} are already open on another server${other && `, at http://localhost:${other}`}.`,
       'Use that one, or stop it. A second server needs a folder of its own, named in QUORVELL_DATA.',

@@ -12,6 +12,13 @@ export function giveUp(message: string, hint?: string): Promise<never> {
   })
 }
 
+export function portTaken(port: number): Promise<never> {
+  return giveUp(
+    `Port ${port} is already in use. Another copy of the server may be running.`,
+    'Use the one that is running, or stop it, or choose another port with PORT.',
+  )
+}
+
 /** A part that refuses to start with a sentence for a person ends the start with it, and without a trace. */
 export function orStop<T>(build: () => T): T {
   try {

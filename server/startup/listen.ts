@@ -9,7 +9,7 @@ import type { PackRegistry } from '../../play/packs/registry.ts'
 import { openTutorial } from '../../play/tutorial/table.ts'
 import { withEditorKey } from '../../protocol/index.ts'
 import { type ListeningInfo, listeningInfo } from './addresses.ts'
-import { giveUp } from './give-up.ts'
+import { giveUp, portTaken } from './give-up.ts'
 import type { HostControl } from './host-control.ts'
 import { endAfterTheLast } from './left-alone.ts'
 import type { Shutdown } from './shutdown.ts'
@@ -33,11 +33,7 @@ export function listen(start: Listening, heard: (info: ListeningInfo) => void): 
   const { server, port, supervised, core, shutdown, restart } = start
 
   server.on('error', (fault: NodeJS.ErrnoException) => {
-    if (fault.code !== 'EADDRINUSE') return giveUp(fault.message)
-    return giveUp(
-      `Port ${port} is already in use. Another copy of the server may be running.`,
-      'Use the one that is running, or stop it, or choose another port with PORT.',
-    )
+    return fault.code === 'EADDRINUSE' ? portTaken(port) : giveUp(fault.message)
   })
 
   process.on('message', (message) => {
