@@ -76,7 +76,7 @@ const SYSTEMS_DIR = env.QUORVELL_SYSTEMS_DIR || join(PROGRAM_FOLDER, 'systems')
 const USER_SYSTEMS_DIR = join(DATA_DIR, 'systems')
 const RESTART_CODE = 75
 
-await requireWritable(TABLES_DIR)
+await requireWritable(TABLES_DIR, supervised)
 await requireAlone('games', DATA_DIR, PORT)
 removeUnfinished(TABLES_DIR)
 const control = makeHostControl(DATA_DIR, PORT)

@@ -270,3 +270,10 @@ test('a host reads in one sentence why the server can’t start and what to do',
     /^Quorvell needs Node [\d.]+ or newer, and this is 18\.20\.1\. Install/,
   )
 })
+
+test('the public service goes on where no game can be saved, and says so', async () => {
+  writeFileSync(join(data, 'tables'), '')
+  const service = await start({ env: { QUORVELL_CHILD: '1' } })
+  expect(service.printed()).toContain(`  Games can’t be saved in ${join(data, 'tables')}: `)
+  expect(await get(`${service.url}/api/status`)).toMatchObject({ ok: true })
+})

@@ -5,16 +5,19 @@ import { reasonOf } from '../../ground/input/reason.ts'
 import { lineFor, takeLine, type Word } from '../../ground/line.ts'
 import { giveUp, portTaken } from './give-up.ts'
 
-/** A server that can't keep anything must not seem to: it stops before anybody sits down. */
-export async function requireWritable(folder: string): Promise<void> {
+/**
+ * A game at home that can't be kept must not seem to be: its server stops before anybody sits down. The public service
+ * has more to do than that, and only says so.
+ */
+export async function requireWritable(folder: string, isService: boolean): Promise<void> {
   try {
     makeOwnFolder(folder)
     // Tried, because permissions alone don't tell: the disk may be full or the folder locked.
     rmdirSync(mkdtempSync(join(folder, '.writable-')))
   } catch {
-    await giveUp(
-      `Games can’t be saved in ${folder}: make that folder writable, or name another one in QUORVELL_DATA.`,
-    )
+    const problem = `Games can’t be saved in ${folder}: make that folder writable, or name another one in QUORVELL_DATA.`
+    if (isService) console.error(`  ${problem}`)
+    else await giveUp(problem)
   }
 }
 
