@@ -1,7 +1,9 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { hold } from '../ground/files/fixtures/hold.ts'
 import { installedApp } from '../tests/installed-app.ts'
+import { choose } from './boot.ts'
 import { throwAwayKey } from './update/fixtures/keys.ts'
 
 let app: Awaited<ReturnType<typeof installedApp>>
@@ -59,6 +61,22 @@ test.each([
   expect(await app.start()).toMatchObject({ kind: 'shipped', dir: app.dir, version: '0.4.0', why })
   expect(app.recorded()).toEqual({ current: null, trying: null, bad: ['0.4.9', '0.5'] })
   expect(await app.start()).toMatchObject({ kind: 'shipped', why: null })
+})
+
+test('a version of which another program holds a file is no damaged one', async () => {
+  const file = join(await app.download('0.5'), 'desktop/main.js')
+  app.record({ current: '0.5', ...clean })
+  vi.stubEnv('QUORVELL_HOME', app.home)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const trustedKeys = [app.trusted]
+  hold(file, 2)
+  expect(choose({ trustedKeys })).toMatchObject({ kind: 'downloaded' })
+  hold(file)
+  expect(choose({ trustedKeys })).toMatchObject({
+    kind: 'shipped',
+    why: 'another program holds a file of version 0.5, so the installed one is running',
+  })
+  expect(app.recorded()).toEqual({ current: '0.5', ...clean })
 })
 
 test('a version that takes the whole app down does it once', async () => {

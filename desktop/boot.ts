@@ -39,6 +39,11 @@ export function choose({ trustedKeys = TRUSTED_KEYS } = {}): RunningCopy {
 
   const dir = join(versionsDir(), current)
   const folder = verifyFolder(dir)
+  if (!folder.ok && folder.held) {
+    return installed(
+      `another program holds a file of version ${current}, so the installed one is running`,
+    )
+  }
   if (!folder.ok) return insteadOf(current, `was damaged (${folder.error})`)
   const signed = verify(folder.header, trustedKeys)
   if (!signed.ok) return insteadOf(current, `was refused (${signed.error})`)

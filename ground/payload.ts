@@ -6,7 +6,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { gunzipSync, gzipSync } from 'node:zlib'
-import { whenFree } from './files/held.ts'
+import { inAMoment, isHeld, whenFree } from './files/held.ts'
 import { inside } from './files/inside.ts'
 import { isRecord, record, text, type Untrusted } from './input/read.ts'
 import { reasonOf } from './input/reason.ts'
@@ -122,15 +122,20 @@ export async function unpackTo(gzipped: Uint8Array, folder: string): Promise<Pay
   return header
 }
 
-/** Whether an unpacked folder still holds what its header says. Files that the header doesn't name may lie there. */
+/**
+ * Whether an unpacked folder still holds what its header says. Files that the header doesn't name may lie there. Nobody
+ * knows while another program has one of them: then it is `held`.
+ */
 export function verifyFolder(
   folder: string,
-): { ok: true; header: PayloadHeader } | { ok: false; error: string } {
+): { ok: true; header: PayloadHeader } | { ok: false; error: string; held?: boolean } {
+  const unread = (fault: unknown, error: string) =>
+    ({ ok: false, error, ...(isHeld(fault) && { held: true }) }) as const
   let header: unknown
   try {
-    header = JSON.parse(readFileSync(join(folder, HEADER_FILE), 'utf8'))
-  } catch {
-    return { ok: false, error: `no ${HEADER_FILE}` }
+    header = JSON.parse(inAMoment(() => readFileSync(join(folder, HEADER_FILE), 'utf8')))
+  } catch (fault) {
+    return unread(fault, `no ${HEADER_FILE}`)
   }
   if (!isHeader(header) || header.format !== MAGIC) {
     return { ok: false, error: 'not a payload folder' }
@@ -140,9 +145,9 @@ export function verifyFolder(
     if (!safePath(path)) return { ok: false, error: `bad path "${text(path)}"` }
     let bytes: Buffer
     try {
-      bytes = readFileSync(join(folder, path))
-    } catch {
-      return { ok: false, error: `${path} is missing` }
+      bytes = inAMoment(() => readFileSync(join(folder, path)))
+    } catch (fault) {
+      return unread(fault, `${path} is missing`)
     }
     if (sha256(bytes) !== expected) return { ok: false, error: `${path} is damaged` }
   }

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { hold } from '../../ground/files/fixtures/hold.ts'
 import { sha256 } from '../../ground/payload.ts'
 import { installedApp } from '../../tests/installed-app.ts'
 import type { RunningCopy } from '../running.ts'
@@ -35,6 +36,12 @@ test('an untouched version goes on, and the installed copy isn’t asked', () =>
   expect(check(running)).toEqual({ ok: true })
   expect(check({ ...running, kind: 'shipped' })).toEqual({ ok: true, skipped: true })
   expect(check(null)).toEqual({ ok: true, skipped: true })
+})
+
+test('a file that another program holds wasn’t changed', () => {
+  hold(join(running.dir, 'desktop/main.js'))
+  expect(check(running)).toEqual({ ok: true, skipped: true })
+  expect(existsSync(running.dir)).toBe(true)
 })
 
 test.each([

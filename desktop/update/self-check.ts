@@ -46,6 +46,8 @@ export function checkRunning(
   if (running?.kind !== 'downloaded' || !running.dir) return { ok: true, skipped: true }
   const { dir, version } = running
   const folder = verifyFolder(dir)
+  // The start has just read all of it.
+  if (!folder.ok && folder.held) return { ok: true, skipped: true }
   const checked = folder.ok ? verify(folder.header, trustedKeys) : folder
   if (checked.ok) return { ok: true }
 
