@@ -69,8 +69,10 @@ test('a version of which another program holds a file is no damaged one', async 
   vi.stubEnv('QUORVELL_HOME', app.home)
   onTestFinished(() => void vi.unstubAllEnvs())
   const trustedKeys = [app.trusted]
-  hold(file, 2)
-  expect(choose({ trustedKeys })).toMatchObject({ kind: 'downloaded' })
+  for (const read of [file, app.stateFile]) {
+    hold(read, 2)
+    expect(choose({ trustedKeys })).toMatchObject({ kind: 'downloaded' })
+  }
   hold(file)
   expect(choose({ trustedKeys })).toMatchObject({
     kind: 'shipped',

@@ -4,6 +4,7 @@ import { createServer, type IncomingHttpHeaders, type Server } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { hold } from '../../ground/files/fixtures/hold.ts'
 import { LauncherAccount } from './account.ts'
 
 interface Reply {
@@ -41,7 +42,7 @@ afterEach(() => {
 const file = () => join(folder, 'session.json')
 const kept = () => JSON.parse(readFileSync(file(), 'utf8')).jar
 const open = () => new LauncherAccount(folder, origin)
-const hold = (held: object) => writeFileSync(file(), JSON.stringify(held))
+const keep = (held: object) => writeFileSync(file(), JSON.stringify(held))
 
 test('a sign-in is kept for the next start, and the password nowhere', async () => {
   const account = open()
@@ -71,6 +72,7 @@ test('a sign-in is kept for the next start, and the password nowhere', async () 
   expect(statSync(file()).mode & 0o777).toBe(0o600)
   expect(readFileSync(file(), 'utf8')).not.toContain('sesame')
 
+  hold(file(), 2)
   const later = open()
   expect(later.cookie).toBe('qv_session=new%20one')
   await later.me()
@@ -78,7 +80,7 @@ test('a sign-in is kept for the next start, and the password nowhere', async () 
 })
 
 test('an older file is read, and a broken one means that nobody is signed in', () => {
-  hold({ cookie: 'qv_session=a=b' })
+  keep({ cookie: 'qv_session=a=b' })
   expect(open().cookie).toBe('qv_session=a=b')
   for (const text of ['{', '[]', '{"jar": 7}', '{"cookie": "none"}']) {
     writeFileSync(file(), text)
@@ -90,14 +92,14 @@ test.each([
   { ends: 'when the service has forgotten it', status: 401, cookies: [] },
   { ends: 'when its cookie is cleared', status: 200, cookies: ['qv_session=x; max-age=0'] },
 ])('a session ends $ends, and this computer stays known', async ({ status, cookies }) => {
-  hold({ jar: { qv_device: 'd', qv_session: 's' } })
+  keep({ jar: { qv_device: 'd', qv_session: 's' } })
   replies = [{ status, cookies }]
   await open().me()
   expect(kept()).toEqual({ qv_device: 'd' })
 })
 
 test('without the service everything is a sentence, and signing out still works', async () => {
-  hold({ jar: { qv_session: 's' } })
+  keep({ jar: { qv_session: 's' } })
   service.close()
   const account = open()
   const offline = { ok: false, offline: true, error: 'Can’t reach 127.0.0.1.' }
@@ -109,7 +111,7 @@ test('without the service everything is a sentence, and signing out still works'
 })
 
 test('whoever leaves for good is signed out, and nothing of it stays on the computer', async () => {
-  hold({ jar: { qv_device: 'd', qv_session: 's' } })
+  keep({ jar: { qv_device: 'd', qv_session: 's' } })
   replies = [{ cookies: ['qv_session=; Max-Age=0'], body: { ok: true } }]
   open().forget()
   expect(existsSync(file())).toBe(false)
@@ -123,7 +125,7 @@ test('whoever leaves for good is signed out, and nothing of it stays on the comp
 })
 
 test('whoever hosts isn’t kept waiting for a service that doesn’t answer', async () => {
-  hold({ jar: { qv_session: 's' } })
+  keep({ jar: { qv_session: 's' } })
   const account = open()
   replies = [{ body: { account: { tier: 'pro' } } }]
   expect(await account.tier()).toBe('pro')

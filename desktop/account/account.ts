@@ -3,7 +3,7 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { whenFree } from '../../ground/files/held.ts'
+import { inAMoment, whenFree } from '../../ground/files/held.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { record, text, type Untrusted } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
@@ -236,7 +236,7 @@ function readAnswer(body: string): Untrusted {
 function readJar(file: string): Map<string, string> {
   let held: Untrusted
   try {
-    held = record(JSON.parse(readFileSync(file, 'utf8')))
+    held = record(JSON.parse(inAMoment(() => readFileSync(file, 'utf8'))))
   } catch {
     return new Map()
   }

@@ -4,6 +4,7 @@ import { lstatSync, mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Readable, Writable } from 'node:stream'
 import { setTimeout as wait } from 'node:timers/promises'
+import { inAMoment } from '../../ground/files/held.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { isRecord, record, type Untrusted } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
@@ -156,7 +157,7 @@ function prepare(profile: string): void {
   const file = join(folder, 'Preferences')
   let held: unknown
   try {
-    held = JSON.parse(readFileSync(file, 'utf8'))
+    held = JSON.parse(inAMoment(() => readFileSync(file, 'utf8')))
   } catch {
     held = null
   }

@@ -3,6 +3,7 @@
 import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { env } from 'node:process'
+import { inAMoment } from '../../ground/files/held.ts'
 import { replaceFile } from '../../ground/files/replace-file.ts'
 import { number, record } from '../../ground/input/read.ts'
 import { allFitting, fitting, isText } from '../../ground/input/shape.ts'
@@ -42,7 +43,7 @@ export function stateFile(): string {
 export function readState(): VersionRecord {
   let held: unknown
   try {
-    held = JSON.parse(readFileSync(stateFile(), 'utf8'))
+    held = JSON.parse(inAMoment(() => readFileSync(stateFile(), 'utf8')))
   } catch {
     held = null
   }

@@ -2,6 +2,7 @@
 // that only passes bytes on, a stranger comes from here too. The key lasts, so that a bookmark goes on working.
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { inAMoment } from '../files/held.ts'
 import { replaceFile } from '../files/replace-file.ts'
 import { reasonOf } from '../input/reason.ts'
 import { newToken } from '../secrets/tokens.ts'
@@ -12,7 +13,7 @@ const KEY = /^[\w-]{32,}$/
 /** Null when no server has made one yet. */
 export function readEditorKey(dataFolder: string): string | null {
   try {
-    const key = readFileSync(join(dataFolder, EDITOR_KEY_FILE), 'utf8').trim()
+    const key = inAMoment(() => readFileSync(join(dataFolder, EDITOR_KEY_FILE), 'utf8')).trim()
     return KEY.test(key) ? key : null
   } catch {
     return null

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Server } from 'socket.io'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hold } from '../../ground/files/fixtures/hold.ts'
 import type { TableIo } from '../core.ts'
 import { sit } from '../map/fixtures/table.ts'
 import { emptyRoom } from '../tables/room.ts'
@@ -66,6 +67,13 @@ test.each([
   expect(whyUnloaded(packs.state(), 'isles')).toContain(
     `My Isles.system.json has 1 problem (line 1, column ${column}): `,
   )
+})
+
+test('a game whose file another program holds for a moment is there all the same', () => {
+  write('yours/isles', { name: 'Isles' })
+  hold(fileOf('yours/isles'), 2)
+  packs.reloadPacks()
+  expect(loaded()).toContain('isles: Isles (yours)')
 })
 
 test('a reload leaves alone what nobody has changed', () => {

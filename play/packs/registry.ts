@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, sep } from 'node:path'
 import { formatProblems, loadPackDirectory, loadPackFile } from '../../engine/index.ts'
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
+import { inAMoment } from '../../ground/files/held.ts'
 import { isRecord, list, record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { bestiaryPath, clashWithBuiltIn, ENDING } from '../../ground/packs/pack-files.ts'
@@ -66,7 +67,7 @@ export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRe
 
   /** Every save reloads all files, beside tables that are played at: what a file still says is not read again. */
   function load(path: string): Pack {
-    const text = readFileSync(path, 'utf8')
+    const text = inAMoment(() => readFileSync(path, 'utf8'))
     const before = state.packs.find(({ sourcePath }) => sourcePath === path)
     if (before && texts.get(before) === text) return before
     const pack = loadPackFile(path, text)
@@ -181,7 +182,7 @@ function readBestiary(path: string, before: Bestiary | undefined): Bestiary {
   const file = basename(path)
   try {
     // Older editors on Windows write a mark before the first sign.
-    const text = readFileSync(path, 'utf8').replace(/^\uFEFF/, '')
+    const text = inAMoment(() => readFileSync(path, 'utf8')).replace(/^\uFEFF/, '')
     if (before?.text === text) return before
     const written = list(record(JSON.parse(text)).creatures)
     const creatures = written.flatMap((creature) => readCreature(creature) ?? [])
