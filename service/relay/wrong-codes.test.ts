@@ -6,13 +6,14 @@ afterEach(() => void vi.useRealTimers())
 test('a full table that a restart brings back to one house may try its old code again, and nobody goes on guessing', () => {
   vi.useFakeTimers({ toFake: ['performance'] })
   const codes = makeWrongCodes()
-  const mayTry = (times: number) => {
-    for (let tries = 0; tries < times; tries++) codes.note('a house', 'ABC234')
+  const mayTry = (...tried: string[]) => {
+    for (const code of tried) codes.note('a house', code)
     return !codes.tooMany('a house')
   }
-  expect(mayTry(64 * 3)).toBe(true)
-  expect(mayTry(64)).toBe(false)
-  vi.advanceTimersByTime(30 * 60_000)
-  expect(mayTry(11)).toBe(true)
-  expect(mayTry(1)).toBe(false)
+  expect(mayTry(...Array(64 * 4).fill('ABC234'))).toBe(true)
+  expect(mayTry(...[...'ABCDEFGHJK'].map((last) => `ABC23${last}`))).toBe(true)
+  expect(mayTry('ABC23L')).toBe(false)
+  vi.advanceTimersByTime(10 * 60_000 + 1)
+  expect(mayTry(...Array(11).fill('no code'))).toBe(true)
+  expect(mayTry('no code')).toBe(false)
 })
