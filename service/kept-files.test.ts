@@ -42,3 +42,28 @@ test.each(Object.entries(STORES))(
     }
   },
 )
+
+test('what is missing in a file counts as empty, and what is written from then on stays', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const put = (name: string, held: object) => writeFileSync(join(dir, name), JSON.stringify(held))
+
+  const ann = { status: 'Awake', avatar: null, banner: null }
+  put('community.json', { threads: {}, profiles: { ann } })
+  const forum = new Community(dir, secrets)
+  await forum.setStatus('bea', 'Asleep')
+  forum.flush()
+  const statuses = ['ann', 'bea'].map((id) => new Community(dir, secrets).profile(id).status)
+  expect(statuses).toEqual(['Awake', 'Asleep'])
+
+  put('tickets.json', {})
+  const { id } = await new Tickets(dir, secrets).openTicket(wanted)
+  expect(new Tickets(dir, secrets).get(id)).toMatchObject({ id })
+
+  put('admin-log.json', { lines: 'none' })
+  new Audit(dir).write('ann', 'restart')
+  expect(new Audit(dir).recent()).toMatchObject([{ who: 'ann' }])
+
+  const roles = { owner: '123456789012345678' }
+  put('discord-state.json', { roles })
+  expect(openState(dir).now).toMatchObject({ roles, channels: {} })
+})

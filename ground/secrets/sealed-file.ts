@@ -1,9 +1,10 @@
 // One file that a store keeps whole: sealed where there is a key, plain where its content is nobody's secret. A
 // file written by hand as plain JSON is read too, and is sealed with the next write.
-import { mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { isThere } from '../files/is-there.ts'
 import { type Replacing, replaceFile } from '../files/replace-file.ts'
+import { setAside } from '../files/set-aside.ts'
 import { isRecord } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 import { looksEncrypted, type Secrets } from './secrets.ts'
@@ -34,8 +35,11 @@ export interface FileForm extends Replacing {
 
 /** The file opens, and holds something else: another store's, or what somebody wrote by hand. */
 export class WrongContent extends Error {
-  constructor() {
+  readonly content: unknown
+
+  constructor(content: unknown) {
     super('it holds something else')
+    this.content = content
   }
 }
 
@@ -71,7 +75,7 @@ export class SealedFile {
       if (!held && this.form.mayBeEmpty) return undefined
       const content: unknown = JSON.parse(this.unsealed(held))
       const { fits = isRecord } = this.form
-      if (!fits(content)) throw new WrongContent()
+      if (!fits(content)) throw new WrongContent(content)
       return content
     } catch (fault) {
       this.unreadable(this.path, fault)
@@ -106,13 +110,6 @@ export class SealedFile {
       )
       return
     }
-    const aside = `${path}.unreadable-${Date.now()}`
-    try {
-      renameSync(path, aside)
-      this.broken = false
-      console.error(`  Could not read ${path}: ${reasonOf(fault)} — it was set aside as ${aside}.`)
-    } catch {
-      console.error(`  Could not read ${path}: ${reasonOf(fault)} — and it can’t be set aside.`)
-    }
+    this.broken = !setAside(path, fault)
   }
 }

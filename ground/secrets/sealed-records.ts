@@ -3,6 +3,7 @@
 import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import type { Worker } from 'node:worker_threads'
+import { setAside } from '../files/set-aside.ts'
 import { isRecord } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
 import { startThread } from '../threads.ts'
@@ -16,7 +17,7 @@ import {
   type ThreadData,
   type ToThread,
 } from './seal-messages.ts'
-import { type Place, SealedFile, type WhenUnreadable } from './sealed-file.ts'
+import { type Place, SealedFile, type WhenUnreadable, WrongContent } from './sealed-file.ts'
 
 export interface RecordsForm {
   /** For a file that names one. */
@@ -73,9 +74,15 @@ export class SealedRecords {
     return this.file.broken
   }
 
-  /** For a file that couldn't be read and may be whole all the same: nothing is written over it. */
-  leaveAlone(): void {
-    this.file.broken = true
+  /**
+   * What a store goes on with whose file couldn't be read. One that opened and holds something else is set aside, and
+   * what there is of the store's in it still counts. Any other may be whole all the same: nothing is written over it.
+   */
+  leftOf(fault: unknown): unknown {
+    const isOdd = fault instanceof WrongContent
+    this.file.broken = !isOdd || !setAside(this.file.path ?? '', fault)
+    this.unsaved = !this.file.broken
+    return isOdd ? fault.content : undefined
   }
 
   get wasPlain(): boolean {

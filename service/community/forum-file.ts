@@ -48,10 +48,12 @@ function read(file: SealedRecords, { dir }: Place): unknown {
   try {
     return file.read()
   } catch (fault) {
-    file.leaveAlone()
-    console.error(
-      `  Community: could not read ${join(dir ?? '', FILE)} — ${reasonOf(fault)}. Nothing will be saved over it.`,
-    )
-    return undefined
+    const left = file.leftOf(fault)
+    if (file.broken) {
+      console.error(
+        `  Community: could not read ${join(dir ?? '', FILE)} — ${reasonOf(fault)}. Nothing will be saved over it.`,
+      )
+    }
+    return left
   }
 }

@@ -47,6 +47,9 @@ function read(held: unknown): DiscordState {
   }
 }
 
+/** Each may be missing, but a file without any of them is something else's. */
+const MEMBERS = ['roles', 'channels', 'messages', 'messagePrints', 'botUserId', 'setupAt', 'tables']
+
 export interface StateFile {
   /** Ask for it anew after every wait: a setup replaces it. */
   readonly now: DiscordState
@@ -60,7 +63,8 @@ export function openState(dir: string | null): StateFile {
   const file = new SealedFile({ dir, secrets: null }, 'discord-state.json', 'aside', {
     indent: 1,
     suffix: '.part',
-    fits: (held) => isRecord(held) && isRecord(held.channels),
+    fits: (held) =>
+      isRecord(held) && isRecord(held.channels ?? {}) && MEMBERS.some((member) => member in held),
   })
   let now = read(file.read())
   const save = () => file.write(now)

@@ -46,8 +46,10 @@ export class Tickets implements TicketDesk {
     try {
       held = this.file.read()
     } catch (fault) {
-      this.file.leaveAlone()
-      console.error(`  Tickets: could not read ${join(dir ?? '', FILE)} — ${reasonOf(fault)}`)
+      held = this.file.leftOf(fault)
+      if (this.file.broken) {
+        console.error(`  Tickets: could not read ${join(dir ?? '', FILE)} — ${reasonOf(fault)}`)
+      }
     }
     const entries = list(record(held).items).map((item, place): [string, unknown] => {
       return [text(record(item).id) || `${place}`, item]

@@ -4,7 +4,8 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { isThere } from '../../../ground/files/is-there.ts'
 import { replaceFile } from '../../../ground/files/replace-file.ts'
-import { number, record, text, wholeNumber } from '../../../ground/input/read.ts'
+import { setAside } from '../../../ground/files/set-aside.ts'
+import { list, number, record, text, wholeNumber } from '../../../ground/input/read.ts'
 import { reasonOf } from '../../../ground/input/reason.ts'
 import type { Milliseconds } from '../../../protocol/index.ts'
 
@@ -90,8 +91,8 @@ export class Audit {
       if (!isThere(file)) return
       const held: unknown = JSON.parse(readFileSync(file, 'utf8'))
       const { lines } = record(held)
-      if (!Array.isArray(lines)) throw new Error('it holds no lines')
-      for (const stored of lines) this.add(readLine(stored), stored)
+      if (!Array.isArray(lines)) this.broken = !setAside(file, 'it holds no lines')
+      for (const stored of list(lines)) this.add(readLine(stored), stored)
     } catch (fault) {
       this.broken = true
       console.error(`  Admin log: could not read ${file} — ${reasonOf(fault)}`)
