@@ -101,6 +101,16 @@ test('a table that can’t be copied keeps its last good copy', () => {
   expect(kept()).toEqual({ harbour: 'first evening', mine: 'a light place' })
 })
 
+test('a table that nobody can read is kept too, as long as there is no better copy', () => {
+  const half = '{"id": "harb'
+  writeFileSync(join(tables, 'harbour.json'), half)
+  expect(copyOnce(tables, backups)).toMatchObject({ ok: true, copied: 1 })
+  expect(readFileSync(join(backups, FOLDER, 'harbour.json'), 'utf8')).toBe(half)
+  save('harbour', 'first evening')
+  copyOnce(tables, backups)
+  expect(kept()).toEqual({ harbour: 'first evening' })
+})
+
 test('a copy that can’t be put by costs no other game its own', () => {
   for (const name of ['harbour', 'mine']) save(name, 'first evening')
   copyOnce(tables, backups)

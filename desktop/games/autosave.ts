@@ -59,11 +59,11 @@ export function copyOnce(tables: string, backups: string): Copied {
   }
 }
 
-/** A table that can't be read keeps the copy that it had. Throws when there is no room even for that. */
+/** A table that can't be read keeps the copy that it had, and is copied where it had none. Throws when there is no room even for that. */
 function copyTable(name: string, tables: string, current: string, target: string): boolean {
   const [table, before, copy] = [join(tables, name), join(current, name), join(target, name)]
   try {
-    if (!isUnchanged(table, before)) requireTable(table)
+    if (existsSync(before) && !isUnchanged(table, before)) requireTable(table)
     copyWhole(table, copy)
     return true
   } catch {
@@ -82,7 +82,6 @@ function copyWhole(file: string, copy: string): void {
 
 /** Reading every table anew each time would take long. Not every disk keeps a time to the millisecond. */
 function isUnchanged(table: string, copy: string): boolean {
-  if (!existsSync(copy)) return false
   const [now, then] = [statSync(table), statSync(copy)]
   return now.size === then.size && Math.abs(now.mtimeMs - then.mtimeMs) < 5
 }
