@@ -108,13 +108,15 @@ test('without the service everything is a sentence, and signing out still works'
   expect(account.cookie).toBe('qv_session=s')
   expect(await account.signOut()).toEqual({ ok: true })
   expect(account.cookie).toBe('')
+  expect(kept()).toEqual({})
 })
 
 test('whoever leaves for good is signed out, and nothing of it stays on the computer', async () => {
   keep({ jar: { qv_device: 'd', qv_session: 's' } })
   replies = [{ cookies: ['qv_session=; Max-Age=0'], body: { ok: true } }]
   open().forget()
-  expect(existsSync(file())).toBe(false)
+  expect(kept()).toEqual({})
+  rmSync(file())
   await expect.poll(() => asked).toHaveLength(1)
   expect(asked[0]).toMatchObject({
     url: '/api/auth/logout',

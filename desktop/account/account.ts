@@ -1,6 +1,6 @@
 // The app's own sign-in to the public service. No page ever holds the session: the launcher is told what it shows, and
 // the game window shows other people's pages. Hosting needs no internet, so nothing here rejects.
-import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { inAMoment, whenFree } from '../../ground/files/held.ts'
@@ -67,10 +67,11 @@ export class LauncherAccount {
   /** As it is by then. */
   #write(): void {
     const file = join(this.#folder, 'session.json')
+    // Uninstalling removes it, and the service's goodbye comes later.
+    if (this.#jar.size === 0 && !existsSync(file)) return
     const held = JSON.stringify({ jar: Object.fromEntries(this.#jar) })
     mkdirSync(this.#folder, { recursive: true })
-    if (this.#jar.size > 0) replaceFile(file, held, { mode: 0o600 })
-    else rmSync(file, { force: true })
+    replaceFile(file, held, { mode: 0o600 })
   }
 
   call<Address extends ReadAddress>(address: Address): Promise<ServiceAnswer<ServiceReads[Address]>>
@@ -191,7 +192,7 @@ export class LauncherAccount {
     return { ok: true }
   }
 
-  /** Signs out here at once, and leaves nothing of the service on this computer. */
+  /** Signs out here at once, and forgets by what the service knows this computer. */
   forget(): void {
     if (this.cookie) void this.call('/api/auth/logout', {})
     this.#jar.clear()
