@@ -104,7 +104,10 @@ test('whoever first hosts on Windows knows beforehand what it asks, and what to 
   const first = await launcher.open({
     answers: { 'app:info': () => info, 'games:saved': () => ({ ok: true, games: [] }) },
   })
-  await first.page.getByText(asks).waitFor()
+  await first.page.locator('#saved').getByText(asks).waitFor()
+  // Making a game system starts the server too, and Windows asks only once.
+  await first.page.getByRole('button', { name: 'Make or edit a game system' }).click()
+  await first.page.getByRole('dialog').getByText(asks).waitFor()
   const later = await launcher.open({ answers: { 'app:info': () => info } })
   await later.page.getByText('Windows', { exact: true }).waitFor()
   expect(await later.page.getByText(asks).count()).toBe(0)

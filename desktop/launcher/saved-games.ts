@@ -7,6 +7,8 @@ import { when } from './when.ts'
 
 const list = part('saved', HTMLElement)
 const hostButton = part('host', HTMLButtonElement)
+/** To make a game system starts the server too. */
+const besideSystems = part('systems-ask', HTMLElement)
 
 /** It asks once, and who says no there is never asked again. */
 const WINDOWS_ASKS =
@@ -36,6 +38,7 @@ export async function loadGames(): Promise<void> {
 }
 
 function drawGames(): void {
+  const willAsk = saved.length === 0 && onWindows
   const newestFirst = saved.toSorted((one, other) => (other.savedAt || 0) - (one.savedAt || 0))
   refill(
     list,
@@ -51,8 +54,10 @@ function drawGames(): void {
     ),
     saved.length === 0 &&
       make('li', { class: 'hint' }, 'No saved games yet. Press Host Game and start one.'),
-    saved.length === 0 && onWindows && make('li', { class: 'hint' }, WINDOWS_ASKS),
+    willAsk && make('li', { class: 'hint' }, WINDOWS_ASKS),
   )
+  besideSystems.textContent = willAsk ? WINDOWS_ASKS : ''
+  besideSystems.hidden = !willAsk
   hostButton.textContent = picked === null ? 'Host Game' : 'Host this game'
 }
 
