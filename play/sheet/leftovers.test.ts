@@ -135,3 +135,15 @@ test('spells that a caster had left are there again after an evening without the
   expect(change(usual, seat).resources.slots1).toEqual(isa.resources.slots1)
   expect(isa.resources.slots1?.value).toBeGreaterThan(0)
 })
+
+test('a tag that a retired column became can be taken off while something else waits', () => {
+  const weapons = [{ name: 'Oar', magic: 2 }]
+  const seat = seatOf({ ...isa, attributes: { grit: 18 }, lists: { weapons } })
+  const tags = () => seat.characters[usual.id]?.lists.weapons?.[0]?.tags
+  change(usual, seat)
+  expect(tags()).toMatchObject([{ name: 'Magic +2' }])
+  change(usual, seat, ({ lists }) => lists.weapons?.[0]?.tags?.pop())
+  change(usual, seat)
+  expect(tags()).toEqual([])
+  expect(seat.asMade[usual.id]?.attributes.grit).toBe(18)
+})

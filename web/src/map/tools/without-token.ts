@@ -6,8 +6,11 @@ import {
   type TokenView,
 } from '../../../../protocol/index.ts'
 
-/** Who a token stands for. Until a character is made, that is its player. */
-export const nameOf = ({ character, name }: PlayerRecord): string => character || name
+const heroOf = ({ character }: PlayerRecord): string | null =>
+  character === NEW_CHARACTER_NAME ? null : character
+
+/** Who a token stands for. Until a character has a name, that is its player. */
+export const nameOf = (player: PlayerRecord): string => heroOf(player) || player.name
 
 /** Everybody who plays and has no token on the map yet. A GM plays once their character has a name. */
 export function withoutToken(
@@ -15,9 +18,7 @@ export function withoutToken(
   tokens: Pick<TokenView, 'seatId'>[],
 ): PlayerRecord[] {
   const placed = new Set(tokens.map(({ seatId }) => seatId))
-  const plays = ({ isGM, character }: PlayerRecord) =>
-    !isGM || (character !== null && character !== NEW_CHARACTER_NAME)
-  return players.filter((player) => !placed.has(player.id) && plays(player))
+  return players.filter((each) => !placed.has(each.id) && (!each.isGM || heroOf(each)))
 }
 
 /** The creatures of the fight that have no token on the map yet, called as a token of theirs would be. */
