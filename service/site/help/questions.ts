@@ -97,7 +97,7 @@ function gettingStarted(): readonly Question[] {
       'join',
       'How do my friends join my game?',
       html`<p>Friends in the same network open the address that the app shows you, in any browser.</p>
-<p>For everybody else, press “Share” in the app. You get a code of six characters and a link to send. Whoever only hears the code opens ${CANONICAL ? PLAY_ADDRESS : 'the address of this page'}/g/ followed by the code. There is nothing to set up in your router, and your own address stays private. Sharing needs an account with a confirmed email address; your friends need none.</p>`,
+<p>For everybody else, press “Share” in the app. You get a code of six characters and a link to send.${CANONICAL && ` Whoever only hears the code opens ${PLAY_ADDRESS}/g/ followed by the code.`} There is nothing to set up in your router, and your own address stays private. Sharing needs an account with a confirmed email address; your friends need none.</p>`,
     ),
     ask(
       'mac',

@@ -84,7 +84,7 @@ function Rows({
             ref={addButton}
             look={picking ? 'plain' : 'quiet'}
             size="small"
-            // The picker gives it the focus back.
+            // Not `disabled`: the picker gives it the focus back.
             off={full}
             {...(list.catalog && { 'aria-expanded': picking })}
             onClick={list.catalog ? () => setPicking(!picking) : addEmpty}
