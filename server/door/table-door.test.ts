@@ -68,6 +68,13 @@ test('raw bytes, which no page sends, reach nobody', async () => {
   await expect.poll(() => heard).toEqual(['calm'])
 })
 
+test('whoever greets the server with a megabyte doesn’t stay, or a few hundred would fill its memory', async () => {
+  const socket = new WebSocket(`ws://${address}websocket`)
+  await once(socket, 'message')
+  socket.send(`40{"code":"${'A'.repeat(900_000)}"}`)
+  await once(socket, 'close')
+})
+
 test('a page that says twenty thousand things at once keeps nobody waiting, and is heard to its end', async () => {
   const [loud, calm] = [await page(), await page('203.0.113.2')]
   for (let said = 0; said < 20_000; said++) loud.send(`42["chat",${said}]`)

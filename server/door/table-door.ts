@@ -9,6 +9,9 @@ import { watchBacklog } from '../../play/connection/backlog.ts'
 import type { TableIo } from '../../play/core.ts'
 import { PageLines } from './page-line.ts'
 
+/** Characters with which a page says who it is. They stay in memory for as long as it is connected. */
+const MAX_GREETING = 1000
+
 export function openTableDoor(server: HttpServer): TableIo {
   // One that was opened by a plain request stays in memory for most of a minute, also when nobody comes back to it.
   const mayOpen = byAddress(makeKeyLimiter(500, 10))
@@ -40,6 +43,7 @@ const isForScript = (url: string) => new URL(url, 'http://host').searchParams.ha
 function hearOnlyPages(connection: Connection['conn']): void {
   endOutbursts(connection, () => connection.transport.name === 'polling')
   connection.on('packet', ({ data }) => {
-    if (Buffer.isBuffer(data)) connection.close(true)
+    const isGreeting = typeof data === 'string' && data.startsWith('0')
+    if (Buffer.isBuffer(data) || (isGreeting && data.length > MAX_GREETING)) connection.close(true)
   })
 }
