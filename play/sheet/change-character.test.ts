@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { play } from '../encounter/fixtures/play.ts'
+import { addScene } from '../map/scenes.ts'
 import { addToken } from '../map/tokens.ts'
 import { deserialise } from '../store/deserialise.ts'
 import { serialise } from '../store/serialise.ts'
+import { mapsOf } from '../tables/room.ts'
 import { changeCharacters } from './change-character.ts'
 import { saveForPlayer } from './save.ts'
 
@@ -49,6 +51,19 @@ test('whoever changes with others is told alone, and the table once for all', ()
     'encounter → socket-Gia',
     'encounter → socket-Ann,socket-Bob',
   ])
+})
+
+test('a hero’s tokens take their new name on every map, and the owl beside them keeps its own', () => {
+  const { core, room, ann, hers } = fight()
+  addScene(room, {})
+  for (const label of ['Ann', 'Owl']) addToken(room, { label, seatId: ann.id })
+  const rename = (name: string) => {
+    changeCharacters(core, room, new Map([[ann, { ...hers, name }]]))
+    return new Set(mapsOf(room).flatMap(({ tokens }) => tokens.map(({ label }) => label)))
+  }
+  expect(rename('New Character')).toEqual(new Set(['Ann', 'Owl', 'Bob']))
+  rename('Ada')
+  expect(rename('Ada the Bold')).toEqual(new Set(['Ada the Bold', 'Owl', 'Bob']))
 })
 
 test('a kept character and its sheet can’t be altered in place, whoever kept them', () => {

@@ -2,9 +2,11 @@
 // and shown to everybody who sees something of it.
 import { frozen } from '../../engine/character/frozen.ts'
 import { keyed } from '../../engine/records.ts'
+import { NEW_CHARACTER_NAME } from '../../engine/terms.ts'
 import type { Character, Pack } from '../../engine/types.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
+import { tokenLabel } from '../tables/combatants.ts'
 import { mapsOf, type Room, type Seat } from '../tables/room.ts'
 import { characterName } from '../tables/seats.ts'
 import { fitted, tellOutdated } from './leftovers.ts'
@@ -62,6 +64,7 @@ export function changeCharacters(
     seat.characters[pack.id] = frozen(character)
     if (whole) seat.asMade[pack.id] = frozen(whole)
     else Reflect.deleteProperty(seat.asMade, pack.id)
+    renameTokens(room, seat, before, character)
     renamed ||= characterName(pack, character) !== characterName(pack, before)
     looksDifferent ||= looksOnMap(core, room, pack, seat) !== looked
   }
@@ -90,13 +93,26 @@ export function giveBack(core: CharacterCore & Pick<Core, 'rooms'>, room: Room, 
   }
 }
 
-/** What a map shows of a character: how hurt it is, and what it is made of, since its species may see in the dark. */
-function looksOnMap(core: CharacterCore, room: Room, pack: Pack, { id, characters }: Seat): string {
-  const hasToken = mapsOf(room).some(({ tokens }) => tokens.some(({ seatId }) => seatId === id))
-  if (!hasToken) return ''
-  const fields = characters[pack.id]?.fields
+const tokensOf = (room: Room, seat: Seat) =>
+  mapsOf(room).flatMap(({ tokens }) => tokens.filter(({ seatId }) => seatId === seat.id))
+
+/** A hero's tokens go by the hero's name, on every map. An owl of theirs keeps its own. */
+function renameTokens(room: Room, seat: Seat, before: Character | undefined, now: Character): void {
+  const called = (hero: Character | undefined) =>
+    tokenLabel(!hero || hero.name === NEW_CHARACTER_NAME ? seat.name : hero.name)
+  for (const token of tokensOf(room, seat)) {
+    if (token.label === called(before)) token.label = called(now)
+  }
+}
+
+/** Of a character: its name, how hurt it is, and what it is made of, since its species may see in the dark. */
+function looksOnMap(core: CharacterCore, room: Room, pack: Pack, seat: Seat): string {
+  const names = tokensOf(room, seat).map(({ label }) => label)
+  if (names.length === 0) return ''
+  const fields = seat.characters[pack.id]?.fields
   const choices = pack.fields.filter(({ type }) => type === 'choice')
-  return JSON.stringify([core.hurtOf(room, id), choices.map(({ key }) => fields?.[key])])
+  const made = choices.map(({ key }) => fields?.[key])
+  return JSON.stringify([names, core.hurtOf(room, seat.id), made])
 }
 
 /** Sends somebody their own character, which others changed. */
