@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Side } from '../../../engine/character/merge.ts'
 import type { Character } from '../../../engine/types.ts'
+import { ANSWER_LOST } from '../table/errands.ts'
 import { createDraft, type Save } from './draft.ts'
 import { answered, STORED } from './fixtures/stored.ts'
 
 /** A draft whose saves stay open until the test answers them. */
-function opened() {
+function opened(wins?: Side) {
   const sent: {
     character: Character
     fresh: boolean
@@ -12,6 +14,7 @@ function opened() {
   }[] = []
   const draft = createDraft(
     (character, fresh) => new Promise((answer) => sent.push({ character, fresh, answer })),
+    wins,
   )
   draft.came(answered(STORED))
   const notes = (text: string) =>
@@ -57,6 +60,17 @@ test('of refused saves nothing is kept but what is typed, and going back on that
   notes('')
   await vi.advanceTimersByTimeAsync(60_000)
   expect([sent.length, draft.state.getState().error]).toEqual([3, ''])
+})
+
+test('a GM’s change that the table had heard isn’t made again over what others did since', async () => {
+  const { draft, sent, shown } = opened('mine')
+  const withHp = (value: number) => ({ ...structuredClone(STORED), resources: { hp: { value } } })
+  draft.replace(withHp(25))
+  sent[0]?.answer(ANSWER_LOST)
+  await vi.advanceTimersByTimeAsync(0)
+  draft.came(answered(withHp(23)))
+  await vi.advanceTimersByTimeAsync(250)
+  expect([shown(), sent.at(-1)?.character]).toEqual([withHp(23), withHp(23)])
 })
 
 test('whoever keeps what is unsaved hears of all that the server may have by then', async () => {

@@ -6,7 +6,7 @@ import { same } from '../../../engine/same.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
 import type { Unsaved } from '../stored/local-character.ts'
-import { mayBeDone } from '../table/errands.ts'
+import { mayBeDone, wasHeard } from '../table/errands.ts'
 import { keepSame } from '../table/same.ts'
 
 const SAVE_DELAY_MS = 250
@@ -51,6 +51,8 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
   let confirmed: Character | null = null
   /** Sent since; the server may have them or not. */
   let unanswered: Character[] = []
+  /** The last one, where the server heard it and only its answer was lost. */
+  let heard: Character | null = null
   let fresh = false
   let saving = false
   let held: string | null = null
@@ -93,6 +95,7 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
       fresh ||= asFresh
       // What it refused it doesn't have.
       if (!mayBeDone(answer)) unanswered = before
+      heard = wasHeard(answer) ? sent : null
       state.setState({ error: answer.error })
       saveIn(retry)
       retry = Math.min(2 * retry, LONGEST_RETRY_MS)
@@ -127,7 +130,9 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
       const { character: mine } = state.getState()
       const known = confirmed && [confirmed, ...unanswered]
       confirmed = character
-      show(mine && known ? mergeCharacters(mine, character, known, wins) : character)
+      // What others made of it since is newer.
+      const whose = mine === heard ? 'theirs' : wins
+      show(mine && known ? mergeCharacters(mine, character, known, whose) : character)
       state.setState((before) => ({ sheet: keepSame(before.sheet, sheet) }))
       held = null
       if (waiting()) saveIn(SAVE_DELAY_MS)

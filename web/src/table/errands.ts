@@ -8,12 +8,12 @@ import type { Entry } from './types.ts'
 const OVERDUE_AFTER: Milliseconds = 1000
 
 export const NO_ANSWER = refuse('The table didn’t answer. Check your connection.')
-const ANSWER_LOST = refuse('The table heard that, but its answer was lost on the way.')
+export const ANSWER_LOST = refuse('The table heard that, but its answer was lost on the way.')
 const NEVER_HEARD = refuse('That never reached the table. Try again.')
 
+export const wasHeard = ({ error }: Refusal) => error === ANSWER_LOST.error
 /** Whether the table may have done what it didn't say yes to. */
-export const mayBeDone = ({ error }: Refusal) =>
-  error === NO_ANSWER.error || error === ANSWER_LOST.error
+export const mayBeDone = (answer: Refusal) => answer.error === NO_ANSWER.error || wasHeard(answer)
 
 /** What is said and never answered, with the line of the log that comes of it. */
 const LINES: Partial<Record<string, Entry['type']>> = {
