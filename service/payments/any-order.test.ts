@@ -1,9 +1,11 @@
 // Purchases, renewals, gifts and cancellations, as they come in a year, told late, twice and in any order. Each number
 // is another story, and always the same one. However it goes, nobody is billed twice, and what was paid for stays.
 import { expect, test, vi } from 'vitest'
+import { tierRank } from '../../ground/tiers.ts'
+import { isGift } from '../../protocol/index.ts'
 import { openTill } from '../../tests/open-till.ts'
 import { stopWhatIsTaken } from '../admin/paid-membership.ts'
-import { boughtAt, endOf, isRunning, layersOf } from './layers.ts'
+import { boughtAt, counting, endOf, isRunning, layersOf } from './layers.ts'
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
@@ -109,7 +111,6 @@ test.each(STORIES)(
       await payments.expire()
       const { tier, toStop = [] } = till.account(ann)
       const layers = layersOf(till.account(ann))
-      const [top] = layers
       const renewing = layers.flatMap(({ status, paddleId }) =>
         status === 'active' && paddleId ? [paddleId] : [],
       )
@@ -119,7 +120,7 @@ test.each(STORIES)(
       expect(renewing).toEqual(billed.map(({ id }) => id))
       expect(toStop).toEqual([])
       expect(renewing.length).toBeLessThan(2)
-      expect(tier).toBe(top && isRunning(top) ? top.tier : 'free')
+      expect(tier).toBe(counting(layers)?.tier ?? 'free')
     })
 
     const paid = [...paddle.subscriptions.values()].filter(
@@ -131,15 +132,18 @@ test.each(STORIES)(
     const endsOf = (id: string) => had.filter(({ paddleId }) => paddleId === id).map(endOf)
     for (const { id, ends } of paid) expect(endsOf(id)).toEqual([ends.toISOString()])
 
-    // The newest counts, and each gives way to the next one once its time is over.
-    expect(had.map(boughtAt)).toEqual(had.map(boughtAt).sort().reverse())
+    // Of all that was bought the newest counts, and no gift makes it less.
+    const bought = had.filter((each) => !isGift(each))
+    expect(bought.map(boughtAt)).toEqual(bought.map(boughtAt).sort().reverse())
+    const counts = bought.find((each) => isRunning(each))
+    expect(tierRank(till.account(ann).tier)).toBeGreaterThanOrEqual(tierRank(counts?.tier))
+    // Each gives way to the next one once its time is over.
     await cancel()
     const left = layersOf(till.account(ann))
     for (const end of left.map(endOf).sort()) {
       vi.setSystemTime(Math.max(Date.now(), Date.parse(end ?? '')) + HOUR)
       await payments.expire()
-      const now = left.find((each) => isRunning(each))
-      expect(till.account(ann).tier).toBe(now?.tier ?? 'free')
+      expect(till.account(ann).tier).toBe(counting(left)?.tier ?? 'free')
     }
   },
 )

@@ -3,7 +3,8 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account, AccountChanges, AccountStore } from '../accounts/account.ts'
 import { stillGoing } from '../shop/ownership.ts'
-import { asSubscription, isRunning, layersOf } from './layers.ts'
+import { asSubscription, counting, isRunning, layersOf } from './layers.ts'
+import { withLayers } from './new-membership.ts'
 
 /** What has run out on an account, as a change to it; null when nothing has. */
 export function whatEnded(account: Account, now: Milliseconds): AccountChanges | null {
@@ -14,19 +15,20 @@ export function whatEnded(account: Account, now: Milliseconds): AccountChanges |
 }
 
 function endOfMembership(account: Account, now: Milliseconds): AccountChanges | null {
-  const [top, ...covered] = layersOf(account)
-  if (!top || top.status === 'ended' || isRunning(top, now)) return null
-  const next = covered.findIndex((each) => isRunning(each, now))
-  const back = covered[next]
-  const over = [top, ...(back ? covered.slice(0, next) : covered)]
-  const before = (covered.at(-1) ?? top).before ?? 'free'
+  const layers = layersOf(account)
+  const [top] = layers
+  const left = layers.filter((each) => isRunning(each, now))
+  if (!top || top.status === 'ended' || left.length === layers.length) return null
+  const before = layers.at(-1)?.before ?? 'free'
   const ended = new Date(now).toISOString()
   return {
-    subscription: back
-      ? asSubscription(covered.slice(next))
-      : asSubscription([{ ...top, status: 'ended', ended }]),
+    ...(left.length > 0
+      ? withLayers(account, left)
+      : { subscription: asSubscription([{ ...top, status: 'ended', ended }]) }),
     // Somebody may have moved the account to another tier since.
-    ...(over.some(({ tier }) => tier === account.tier) && { tier: back?.tier ?? before }),
+    ...(layers.some(({ tier }) => tier === account.tier) && {
+      tier: counting(left, now)?.tier ?? before,
+    }),
   }
 }
 

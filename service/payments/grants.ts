@@ -3,7 +3,7 @@
 import type { Account, AccountStore, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
 import { entitlementOf, stillGoing } from '../shop/ownership.ts'
-import { isRunning, layersOf } from './layers.ts'
+import { counting, layersOf } from './layers.ts'
 import { type Grant, type Plan, withLayers, withMembership } from './new-membership.ts'
 
 /** Gives what an item gives. Null when the account is gone. */
@@ -56,8 +56,7 @@ export async function revoke(
     const layers = layersOf(account).filter(({ status }) => status !== 'ended')
     const left = layers.filter(({ tier }) => tier !== taken)
     if (account.tier !== taken && left.length === layers.length) return account
-    const next = left.find((each) => isRunning(each))
-    const tier = account.tier === taken ? (next?.tier ?? 'free') : account.tier
+    const tier = account.tier === taken ? (counting(left)?.tier ?? 'free') : account.tier
     return accounts.update(accountId, { tier, ...withLayers(account, left) })
   }
   const core = entitlementOf(item)

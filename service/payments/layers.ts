@@ -1,6 +1,6 @@
 // A membership can lie under another one: a gift covers what its member pays for, and a purchase what they had before
-// it. Each counts until its own time is over, and gives way to the one below. So each account has layers, the newest
-// first, and the first is the one that counts.
+// it. Each lasts until its own time is over, and gives way to the next. So each account has layers, the newest first.
+import { tierRank } from '../../ground/tiers.ts'
 import { type IsoTime, isGift, type Milliseconds, type Subscription } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { stillGoing } from '../shop/ownership.ts'
@@ -28,10 +28,21 @@ export const placeOf = (
 export const isRunning = (record: Subscription, now?: Milliseconds) =>
   record.status !== 'ended' && stillGoing(record, now)
 
+/** The one that counts: the best of what was bought last and given since. So no gift takes anything away. */
+export function counting(
+  layers: readonly Subscription[],
+  now?: Milliseconds,
+): Subscription | undefined {
+  const running = layers.filter((each) => isRunning(each, now))
+  const bought = running.findIndex((each) => !isGift(each))
+  const since = bought < 0 ? running : running.slice(0, bought + 1)
+  return since.toSorted((one, other) => tierRank(other.tier) - tierRank(one.tier))[0]
+}
+
 /** The membership that its member can cancel: what they bought last, which may lie under a gift. */
 export function cancellable(account: Member): Subscription | undefined {
   const layers = layersOf(account)
-  return layers.find((each) => !isGift(each) && isRunning(each)) ?? layers[0]
+  return layers.find((each) => !isGift(each) && isRunning(each)) ?? counting(layers) ?? layers[0]
 }
 
 /** When the time is over that is paid for. */
@@ -43,13 +54,13 @@ export const boughtAt = ({ paidAt, since }: Subscription) => paidAt ?? since
 /** What its member has again once a membership is over, if they let it end. */
 export function comingBack(
   account: Member,
-  after = layersOf(account).find((each) => isRunning(each)),
+  after = counting(layersOf(account)),
 ): Subscription | undefined {
   const end = after && (isGift(after) ? after.until : endOf(after))
   if (!end) return undefined
   const layers = layersOf(account)
-  const under = layers.slice(layers.indexOf(after) + 1)
-  return under.find((each) => isRunning(each, Date.parse(end)))
+  const others = layers.filter((each) => each !== after && each !== counting(layers))
+  return counting(others, Date.parse(end))
 }
 
 /** It isn't paid again, and stays until what was paid for is over. */

@@ -44,6 +44,33 @@ test('a gift is known as one, and under it people still look after what they pay
   expect(seen(bo)).toMatchObject({ tier: 'elite', given: true })
 })
 
+test.each<[string, (till: Till, ann: string) => Promise<unknown>]>([
+  ['is paid for', async (till, ann) => till.tell(await till.pay(ann, till.plan('elite')))],
+  ['is a gift too', (till, ann) => give(till, ann, 'elite', 60)],
+  [
+    'was paid for before it, and is heard of late',
+    async (till, ann) => {
+      const event = await till.pay(ann, till.plan('elite'))
+      later(1)
+      await give(till, ann, 'pro', 90)
+      await till.tell(event)
+    },
+  ],
+])('a gift takes nothing away from somebody whose better membership %s', async (_, getBetter) => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  await getBetter(till, ann)
+  await give(till, ann, 'pro', 90)
+  expect(till.account(ann).tier).toBe('elite')
+  await till.payments.cancel(till.account(ann))
+  later(61)
+  await till.payments.expire()
+  expect(till.account(ann).tier).toBe('pro')
+  later(30)
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
+})
+
 test('another card buys no time, also after a cancellation', async () => {
   const till = await openTill()
   const ann = await paying(till)

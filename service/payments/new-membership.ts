@@ -9,7 +9,16 @@ import {
   type Tier,
 } from '../../protocol/index.ts'
 import type { Account, AccountChanges } from '../accounts/account.ts'
-import { asSubscription, billed, boughtAt, ending, endOf, isRunning, layersOf } from './layers.ts'
+import {
+  asSubscription,
+  billed,
+  boughtAt,
+  counting,
+  ending,
+  endOf,
+  isRunning,
+  layersOf,
+} from './layers.ts'
 import { periodFrom } from './length.ts'
 
 /** A membership as it is sold. */
@@ -48,8 +57,8 @@ export function withMembership(
     held >= 0 ? layers.toSpliced(held, 1) : layers.filter((each) => !isHadAgain(each, record))
   const place = held >= 0 ? held : placeAmong(others, record)
   const next = oneRenewing(others.toSpliced(place, 0, record))
-  const counts = next.findIndex((each) => isRunning(each, now)) === place
-  return { ...withLayers(account, next, [record]), tier: counts ? plan.tier : account.tier }
+  const tier = counting(next, now)?.tier ?? account.tier
+  return { ...withLayers(account, next, [record]), tier }
 }
 
 function newRecord(
