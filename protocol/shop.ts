@@ -39,7 +39,7 @@ export interface Subscription {
 }
 
 /** Staff gave it. Everything else was bought, if for nothing. Records that were written by hand may not say. */
-export const isGift = ({ via }: Pick<Subscription, 'via'>) => /^admin:/.test(via)
+export const isGift = ({ via = '' }: { via?: string }) => via.startsWith('admin:')
 
 export interface ShopItemView {
   id: string

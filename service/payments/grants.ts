@@ -1,8 +1,9 @@
 // The one way in which anybody comes to own anything: a purchase, a payment that the processor tells of, and a gift
 // from staff all end here.
+import { isGift } from '../../protocol/index.ts'
 import type { Account, AccountStore, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
-import { entitlementOf, stillGoing } from '../shop/ownership.ts'
+import { entitlementOf } from '../shop/ownership.ts'
 import { counting, layersOf } from './layers.ts'
 import { type Grant, type Plan, withLayers, withMembership } from './new-membership.ts'
 
@@ -25,8 +26,8 @@ export async function fulfil(
   const given = { ...core, itemId: item.id, since, via, ...(until && { until }) }
   const owns = account.owns ?? []
   const held = owns.find((each) => isSame(each, given))
-  // What somebody bought for good must not end with a gift of a week.
-  if (held && outlasts(held, given)) return account
+  // Staff may correct a gift by another one, and what somebody bought for good outlasts them all.
+  if (held && !held.until && !isGift(held) && isGift(given)) return account
   return accounts.update(accountId, {
     owns: [...owns.filter((each) => !isSame(each, given)), given],
   })
@@ -67,8 +68,3 @@ export async function revoke(
 type Named = Pick<Entitlement, 'kind' | 'id'>
 
 const isSame = (one: Named, other: Named) => one.kind === other.kind && one.id === other.id
-
-function outlasts(held: Entitlement, given: Entitlement): boolean {
-  if (!given.until || !stillGoing(held)) return false
-  return !held.until || Date.parse(held.until) > Date.parse(given.until)
-}

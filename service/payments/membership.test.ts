@@ -71,6 +71,19 @@ test.each<[string, (till: Till, ann: string) => Promise<unknown>]>([
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
 })
 
+test('staff make a gift shorter by giving it again', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  for (const days of [365, 7]) {
+    await give(till, ann, 'pro', days)
+    const gift = { via: 'admin:Bea', until: inDays(days) }
+    await till.payments.fulfil(till.account(ann), till.beasts, gift)
+  }
+  later(8)
+  await till.payments.expire()
+  expect(till.account(ann)).toMatchObject({ tier: 'free', owns: [] })
+})
+
 test('another card buys no time, also after a cancellation', async () => {
   const till = await openTill()
   const ann = await paying(till)

@@ -97,9 +97,11 @@ function placeAmong(others: readonly Subscription[], { paidAt }: Subscription): 
   return older < 0 ? others.length : older
 }
 
-/** What the processor isn't asked for can be had again and again, and lasts longer each time. */
+/** What the processor isn't asked for can be had again and again. The last time says how long it lasts. */
 const isHadAgain = (held: Subscription, record: Subscription) =>
-  held.itemId === record.itemId && ![held, record].some((each) => each.paddleId || isGift(each))
+  held.tier === record.tier &&
+  isGift(held) === isGift(record) &&
+  ![held, record].some(({ paddleId }) => paddleId)
 
 /** Of all that somebody bought, the newest alone is paid again. */
 function oneRenewing(layers: readonly Subscription[]): Subscription[] {
