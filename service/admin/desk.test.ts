@@ -267,6 +267,28 @@ test('nobody shuts out themselves or the owner, and anybody is let in again', as
   expect(await moderate(owner.id, 'lift')).toMatchObject({ account: { suspended: null } })
 })
 
+test('nobody is billed on while they are shut out, and whoever is let in at once goes on', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+  const desk = await openDesk()
+  await desk.sitDown('Odile')
+  const { id } = await desk.join('Ann')
+  await desk.tell(await desk.pay(id, desk.plan('pro')))
+  const billedAfter = async (...steps: object[]) => {
+    for (const step of steps) await desk.post('account/moderate', { id, ...step })
+    await desk.payments.expire()
+    return desk.billing().length
+  }
+  const suspend = (length: string) => ({ action: 'suspend', length })
+  expect(await billedAfter(suspend('2w'))).toBe(1)
+  expect(await billedAfter(suspend('2m'), { action: 'lift' })).toBe(1)
+  desk.paddle.pretend('drop the next call')
+  expect(await billedAfter(suspend(''))).toBe(1)
+  expect(desk.account(id).suspended).toMatchObject({ until: null })
+  vi.advanceTimersByTime(3_600_000)
+  expect(await billedAfter()).toBe(0)
+  expect(desk.account(id)).toMatchObject({ tier: 'pro', subscription: { status: 'ending' } })
+})
+
 test('a gift that is given twice ends, and what was there before comes back', async () => {
   const desk = await openDesk()
   const { id } = await desk.join('Ann')

@@ -3,6 +3,7 @@
 import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds, Subscription } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
+import { suspension } from '../accounts/who-is-asking.ts'
 import { asSubscription, billed, ending, endOf, layersOf, placeOf } from './layers.ts'
 import { provider } from './mode.ts'
 import { cancelWithPaddle } from './paddle/calls.ts'
@@ -49,13 +50,19 @@ export async function noteStopped(
   return record ?? null
 }
 
-/**
- * Stops what gave way to another membership, and answers what couldn't be stopped. It stays on the account, and the
- * sweep tries again.
- */
+/** What gave way to another membership, and what would be paid again while its member is shut out. */
+function unwanted(account: Account): string[] {
+  const shutOut = suspension(account)
+  const back = shutOut ? (shutOut.until ?? Number.POSITIVE_INFINITY) : 0
+  const due = layersOf(account).filter(({ renews }) => renews && Date.parse(renews) < back)
+  return [...(account.toStop ?? []), ...billed(due)]
+}
+
+/** Stops what nobody should be billed for, and answers what couldn't be stopped. The sweep tries that again. */
 export async function stopLeftovers(till: Till, accountId: string): Promise<string[]> {
   const left: string[] = []
-  for (const paddleId of till.accounts.peek(accountId)?.toStop ?? []) {
+  const account = till.accounts.peek(accountId)
+  for (const paddleId of account ? unwanted(account) : []) {
     const stopped = await cancelWithPaddle(till.settings, paddleId)
     if (stopped.ok) await noteStopped(till, accountId, { paddleId })
     else left.push(paddleId)
@@ -71,8 +78,8 @@ export function stoppingLeftovers(till: Till): () => Promise<void> {
   let due: Milliseconds = 0
   return async () => {
     if (steadyNow() < due) return
-    for (const { id, toStop } of till.accounts.all()) {
-      const left = toStop?.length ? await stopLeftovers(till, id) : []
+    for (const account of till.accounts.all()) {
+      const left = unwanted(account).length > 0 ? await stopLeftovers(till, account.id) : []
       if (left.length > 0) due = steadyNow() + PAUSE
     }
   }
