@@ -98,7 +98,7 @@ export type CheckoutAnswer =
   | { ok: true; order: string; message: string; free?: true; test?: true }
   | { ok: true; order: string; redirect: string }
   | { ok: false; closed: true; message: string }
-  /** What becomes of the membership that they have. Nothing has happened yet: it is sent again by whoever is sure. */
+  /** What becomes of the membership that they have, for whoever says that they aren't sure. Nothing has happened. */
   | { ok: false; asks: string }
 
 export interface ShopPosts {

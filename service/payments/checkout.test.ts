@@ -127,10 +127,10 @@ test.each<[string, Before, Interval, string | null, Tier]>([
     const buy = (sure?: boolean) =>
       till.payments.checkout(till.account(ann), till.plan('elite', interval).id, sure)
     if (told) {
-      expect(await buy()).toEqual({ ok: false, asks: `Elite begins today and ${told}` })
+      expect(await buy(false)).toEqual({ ok: false, asks: `Elite begins today and ${told}` })
       expect(orders(till)).toHaveLength(tried)
     }
-    expect(await buy(true)).toMatchObject({ ok: true })
+    expect(await buy()).toMatchObject({ ok: true })
     expect(till.account(ann).tier).toBe('elite')
     await till.payments.cancel(till.account(ann))
     vi.setSystemTime(Date.parse(till.account(ann).subscription?.until ?? ''))

@@ -152,8 +152,7 @@ test('nobody who leaves goes on paying, also for what gave way or lies under a g
 test.each([
   [
     'free one',
-    (till: Till, ann: string) =>
-      till.payments.checkout(till.account(ann), till.plan('elite').id, true),
+    (till: Till, ann: string) => till.payments.checkout(till.account(ann), till.plan('elite').id),
   ],
   [
     'hand of staff',
@@ -180,7 +179,7 @@ test('a year that was paid for comes back after a month of something else', asyn
     tier: 'elite',
     next: { tier: 'pro', until: year },
   })
-  const again = await till.payments.checkout(till.account(ann), till.plan('pro').id, true)
+  const again = await till.payments.checkout(till.account(ann), till.plan('pro').id)
   expect(again).toMatchObject({ error: expect.stringContaining('You have Pro already') })
   expect(await till.payments.cancel(till.account(ann))).toMatchObject({
     message: expect.stringContaining('Then you have Pro again.'),

@@ -25,7 +25,7 @@ type Reply<Address extends PostAddress> = Promise<Answered<Address> | ServiceRef
 export interface Payments {
   /** As it is now: the setting may change while the server runs. */
   provider(): PaymentMode
-  /** Somebody pressed Buy or Subscribe. They are `sure` once they have read what becomes of their membership. */
+  /** Somebody pressed Buy or Subscribe. Unless they are `sure`, they first read what becomes of their membership. */
   checkout(account: Account, itemId: string, sure?: boolean): Reply<'/api/shop/checkout'>
   /** Asks the processor about checkouts that somebody has just left. */
   lookAtCheckouts(account: Account): Promise<void>
@@ -60,7 +60,7 @@ export function makePayments(till: Till): Payments {
   const presses = new Turns()
   return {
     provider,
-    checkout(account, itemId, sure = false) {
+    checkout(account, itemId, sure = true) {
       const answer = presses.take(account.id, () =>
         // The press before it may have bought something.
         checkout(till, accounts.peek(account.id) ?? account, itemId, sure),

@@ -115,7 +115,7 @@ test('only somebody who can be written to gets as far as the payments', async ()
     status: 200,
     answer: { ok: true, redirect: '/checkout' },
   })
-  expect(payments.checkout).toHaveBeenCalledExactlyOnceWith(account, 'tier-1', false)
+  expect(payments.checkout).toHaveBeenCalledExactlyOnceWith(account, 'tier-1', true)
   const closed = { ok: false, closed: true, message: 'Not yet.' } as const
   vi.mocked(payments.checkout).mockResolvedValueOnce(closed)
   expect(await ask('/api/shop/checkout', buy)).toMatchObject({ status: 200, answer: closed })

@@ -46,7 +46,7 @@ export function mountShop(app: Express, parts: ShopParts): void {
       if (!mayPress(account.id)) {
         return { status: 429, error: 'That was a lot at once. Give it a few minutes.' }
       }
-      return payments.checkout(account, text(itemId), sure === true)
+      return payments.checkout(account, text(itemId), sure !== false)
     },
   )
   routes.post('/api/shop/portal', { who: 'member', maxBody: MAX_BODY }, (_, { account }) =>
