@@ -51,16 +51,17 @@ export const endOf = ({ until, renews }: Subscription) => until ?? renews
 /** When it was bought or given, which orders them. */
 export const boughtAt = ({ paidAt, since }: Subscription) => paidAt ?? since
 
-/** What its member has again once a membership is over, if they let it end. */
+/** What its member has again once a membership is over, if they let it end; under a gift for good, what they bought. */
 export function comingBack(
   account: Member,
   after = counting(layersOf(account)),
 ): Subscription | undefined {
-  const end = after && (isGift(after) ? after.until : endOf(after))
-  if (!end) return undefined
+  if (!after) return undefined
   const layers = layersOf(account)
   const others = layers.filter((each) => each !== after && each !== counting(layers))
-  return counting(others, Date.parse(end))
+  const end = isGift(after) ? after.until : endOf(after)
+  if (end) return counting(others, Date.parse(end))
+  return others.find((each) => !isGift(each) && isRunning(each))
 }
 
 /** It isn't paid again, and stays until what was paid for is over. */

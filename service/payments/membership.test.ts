@@ -195,6 +195,9 @@ test('a year that was paid for comes back after a month of something else', asyn
 test('a gift covers what its member pays for, and gives way to it again', async () => {
   const till = await openTill()
   const ann = await paying(till)
+  await till.payments.fulfil(till.account(ann), till.plan('elite'), { via: 'admin:Bea' })
+  const again = await till.payments.checkout(till.account(ann), till.plan('pro').id)
+  expect(again).toMatchObject({ error: expect.stringContaining('You have Pro already') })
   await give(till, ann, 'elite', 45)
   later(31)
   await till.paddle.pretend('next period')
