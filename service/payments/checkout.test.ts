@@ -165,6 +165,23 @@ test('whoever has paid is not let pay again, and whoever only closed the checkou
   expect(await awaited()).toBeNull()
 })
 
+test('whoever presses again and again asks the processor about a few checkouts, also where it never says', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  const outside = fetch
+  let asked = 0
+  vi.stubGlobal('fetch', (...call: Parameters<typeof fetch>) => {
+    if (!String(call[0]).includes('/transactions/')) return outside(...call)
+    asked += 1
+    return Promise.resolve(Response.json({ error: { code: 'forbidden' } }, { status: 403 }))
+  })
+  for (let press = 0; press < 8; press++) {
+    asked = 0
+    await till.order(ann, till.plan('pro'))
+  }
+  expect(asked).toBe(5)
+})
+
 test('what is paid for twice is billed once, and staff hear of it', async () => {
   const till = await openTill()
   const ann = await till.join('Ann')

@@ -18,13 +18,14 @@ const MOST_ASKED = 5
 /** Then the processor has long given up telling us, and staff have had to help. */
 const WAITED_FOR: Milliseconds = 14 * 86_400_000
 
-/** Asks how checkouts stand, and answers those that can still be paid. */
+/** Asks how the newest checkouts stand, and answers those that can still be paid. */
 export async function askAbout(
   { shop, settings }: Till,
   orders: readonly Order[],
 ): Promise<Order[]> {
+  const newest = orders.slice(-MOST_ASKED)
   const states = await Promise.all(
-    orders.map(async ({ id, status, checkout }) => {
+    newest.map(async ({ id, status, checkout }) => {
       if (!settings || !checkout || status !== 'started') return null
       const state = await checkoutState(settings, checkout.id)
       if (state === 'paid') {
@@ -35,7 +36,7 @@ export async function askAbout(
       return state
     }),
   )
-  return orders.filter((_, at) => states[at] === 'open')
+  return newest.filter((_, at) => states[at] === 'open')
 }
 
 /** For a visitor of the shop, who may come from the checkout. */
@@ -46,7 +47,7 @@ export function lookingAtCheckouts(till: Till): (accountId: string) => Promise<v
       .openOrders(accountId)
       .filter(({ status, at }) => status === 'started' && Date.now() - Date.parse(at) < JUST_LEFT)
     if (recent.length === 0 || !mayAsk(accountId)) return
-    const asked = askAbout(till, recent.slice(-MOST_ASKED)).catch((fault) => {
+    const asked = askAbout(till, recent).catch((fault) => {
       console.error(`  Paddle: what it says of a checkout was lost (${reasonOf(fault)}).`)
     })
     await Promise.race([asked, pause(PATIENCE, undefined, { ref: false })])
