@@ -48,23 +48,19 @@ function steps(paths: string[]): string {
     for (let folder = dirname(path); folder !== '.'; folder = dirname(folder)) folders.add(folder)
   }
   const inner = [...folders].sort((a, b) => b.length - a.length)
-  const macro = (name: string, lines: string[]) => [`!macro ${name}`, ...lines, '!macroend']
   return [
     // What can't take its own name can't be removed either.
-    ...macro(
-      'tryFiles',
-      paths.flatMap((path) => [
-        `IfFileExists ${there(path)} 0 +2`,
-        `Rename ${there(path)} ${there(path)}`,
-      ]),
-    ),
-    ...macro(
-      'removeFiles',
-      paths.map((path) => `Delete ${there(path)}`),
-    ),
-    ...macro(
-      'removeFolders',
-      inner.map((folder) => `RMDir ${there(folder)}`),
-    ),
+    '!macro tryFiles',
+    ...paths.flatMap((path) => [
+      `IfFileExists ${there(path)} 0 +2`,
+      `Rename ${there(path)} ${there(path)}`,
+    ]),
+    '!macroend',
+    '!macro removeFiles',
+    ...paths.map((path) => `Delete ${there(path)}`),
+    '!macroend',
+    '!macro removeFolders',
+    ...inner.map((folder) => `RMDir ${there(folder)}`),
+    '!macroend',
   ].join('\n')
 }
