@@ -58,7 +58,8 @@ test('accounts under another key stop the start, and stay as they are', async ()
 test('accounts written by hand are filled in and sealed at once; a slip in one stops the start', () => {
   const file = join(dir, 'accounts.json')
   const ann = { id: 'a', username: 'Ann', email: 'ann@example.org', passwordHash: '', tier: 'pro' }
-  writeFileSync(file, JSON.stringify({ accounts: [ann] }))
+  const cleared = { owns: null, devices: null, subscription: null }
+  writeFileSync(file, JSON.stringify({ accounts: [{ ...ann, ...cleared }] }))
   const store = new FileAccountStore(dir, Secrets.ephemeral())
   expect(store.findByUsernameKey('ann')).toMatchObject({ ...ann, permissions: [] })
   expect(held()).toMatch(/^v1\./)

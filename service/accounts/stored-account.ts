@@ -118,13 +118,17 @@ const isAccount = shape<Account>(
 /** Throws a sentence that names the entry it can't read. */
 export function readAccounts(held: unknown, file: string): Account[] {
   return list(record(held).accounts).map((entry) => {
-    const held = record(entry)
+    const held = filledIn(entry)
     const account = { ...missingParts(held), ...held, ...membershipOf(held) }
     if (isAccount(account)) return account
     const name = text(account.username) || text(account.id) || 'without a name'
     throw new Error(`The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`)
   })
 }
+
+/** What was cleared is null, and counts as left out. */
+const filledIn = (held: unknown) =>
+  Object.fromEntries(Object.entries(record(held)).filter(([, value]) => value !== null))
 
 function missingParts({ username }: Record<string, unknown>): Partial<Account> {
   const now = new Date().toISOString()
@@ -148,6 +152,5 @@ function membershipOf({ subscription, tier, createdAt }: Record<string, unknown>
   if (!isRecord(subscription)) return {}
   const since = text(createdAt) || new Date().toISOString()
   const missing = { itemId: '', tier, interval: 'month', since, renews: null, via: '' }
-  const held = Object.entries(subscription).filter(([, value]) => value !== null)
-  return { subscription: { ...missing, ...Object.fromEntries(held) } }
+  return { subscription: { ...missing, ...filledIn(subscription) } }
 }
