@@ -42,6 +42,18 @@ it('a backup brings the table back as a new one, without its password, its bans 
   })
 })
 
+it('whoever reads a game’s files finds of a seat what every program writes, as long as its rules take all of it', () => {
+  const room = playedRoom()
+  const [seat] = room.seats.values()
+  if (seat) seat.asMade = {}
+  const membersIn = (table: object) => Object.keys(JSON.parse(JSON.stringify(table)).seats[0])
+  const backedUp = ['id', 'token', 'name', 'color', 'isGM', 'joinedAt', 'portrait', 'characters']
+  expect(membersIn(exportTable(room).table)).toEqual(backedUp)
+  expect(membersIn(serialise(room)).toSorted()).toEqual(
+    [...backedUp, 'coGM', 'accountId'].toSorted(),
+  )
+})
+
 it('two restores of one backup are two tables', () => {
   const data = backup()
   expect(restore(data).id).not.toBe(restore(data).id)

@@ -26,6 +26,7 @@ import { keptUnder, keyOf } from '../tables/seat-keys.ts'
 import { hostOf } from '../tables/seats.ts'
 import { deserialise } from './deserialise.ts'
 import { heldToLimits } from './restored-limits.ts'
+import { waitingOf } from './serialise.ts'
 import { isFileName } from './shapes/map.ts'
 import { NAMELESS } from './shapes/seat.ts'
 
@@ -94,7 +95,7 @@ export function exportTable(
 }
 
 function exportSeat(room: Room, seat: Seat) {
-  const { id, name, color, isGM, joinedAt, portrait, characters, asMade } = seat
+  const { id, name, color, isGM, joinedAt, portrait, characters } = seat
   const token = keyOf(room, seat.token)
   return {
     id,
@@ -105,7 +106,7 @@ function exportSeat(room: Room, seat: Seat) {
     joinedAt,
     portrait,
     characters,
-    asMade,
+    asMade: waitingOf(seat),
   } satisfies Record<Exclude<keyof KeptSeat, 'coGM' | 'accountId'>, unknown>
 }
 

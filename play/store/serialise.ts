@@ -73,6 +73,11 @@ function seatOf(seat: Seat) {
     joinedAt: seat.joinedAt,
     portrait: seat.portrait?.file ?? null,
     characters: seat.characters,
-    asMade: seat.asMade,
+    asMade: waitingOf(seat),
   } satisfies Record<keyof KeptSeat, unknown>
+}
+
+/** Undefined, and so not written, on a seat whose rules take all that it has. Others who read these files don't know it. */
+export function waitingOf({ asMade }: Seat): Seat['asMade'] | undefined {
+  return Object.keys(asMade).length > 0 ? asMade : undefined
 }
