@@ -1,9 +1,12 @@
-import { mkdtempSync, rmdirSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { makeOwnFolder } from '../../ground/files/own-folder.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { lineFor, takeLine, type Word } from '../../ground/line.ts'
 import { giveUp, portTaken } from './give-up.ts'
+
+/** In bytes. */
+const SMALL_GAME = 64 * 1024
 
 /**
  * A game at home that can't be kept must not seem to be: its server stops before anybody sits down. The public service
@@ -12,10 +15,15 @@ import { giveUp, portTaken } from './give-up.ts'
 export async function requireWritable(folder: string, isService: boolean): Promise<void> {
   try {
     makeOwnFolder(folder)
-    // Tried, because permissions alone don't tell: the disk may be full or the folder locked.
-    rmdirSync(mkdtempSync(join(folder, '.writable-')))
+    // Tried, because permissions alone don't tell. A full disk may still take an empty folder.
+    const trial = mkdtempSync(join(folder, '.writable-'))
+    try {
+      writeFileSync(join(trial, 'game'), Buffer.alloc(SMALL_GAME))
+    } finally {
+      rmSync(trial, { recursive: true })
+    }
   } catch {
-    const problem = `Games can’t be saved in ${folder}: make that folder writable, or name another one in QUORVELL_DATA.`
+    const problem = `Games can’t be saved in ${folder}: make room there, make that folder writable, or name another one in QUORVELL_DATA.`
     if (isService) console.error(`  ${problem}`)
     else await giveUp(problem)
   }
