@@ -215,6 +215,7 @@ const party = makeParty(core)
 mountNotBuilt(app)
 const relay = mountRelay(server, {
   accountFromRequest: ({ headers }) => accounts.accountFor(headers.cookie),
+  accounts: accounts.accounts,
   allowanceFor,
   log: (line) => console.log(`  ${line}`),
 })

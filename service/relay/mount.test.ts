@@ -9,6 +9,7 @@ import { WebSocket } from 'ws'
 import type { TableIo } from '../../play/core.ts'
 import type { AccountSummary } from '../../protocol/index.ts'
 import { IN_PIECES } from '../../protocol/relay/asset-frames.ts'
+import { MemoryAccountStore } from '../accounts/account-store.ts'
 import { mountRelay, type Relay } from './mount.ts'
 
 const PICTURE = '/api/tables/keep/image/map.png'
@@ -326,6 +327,28 @@ test('when a host goes, its players and whoever waits for a file are told at onc
   for (const { heard } of pages) expect(heard).toEqual(['relay:down {"why":"The host went away."}'])
   expect(relay.stats()).toEqual({ hosts: 0, players: 0 })
   expect(relay.isOpen(game.code)).toBe(false)
+})
+
+test('the games of whoever is suspended or deleted end, and nobody else’s', async () => {
+  relay.close()
+  const accounts = new MemoryAccountStore()
+  relay = mountRelay(http, { accountFromRequest: () => account, accounts })
+  const game = async (username: string) => {
+    const usernameKey = username.toLowerCase()
+    const about = { email: usernameKey, passwordHash: '', termsVersion: '', marketingOptIn: false }
+    const { id } = await accounts.create({ ...about, username, usernameKey })
+    account = { ...MEMBER, id }
+    return { id, ...(await host()) }
+  }
+  const [ann, eve, mal] = [await game('Ann'), await game('Eve'), await game('Mal')]
+  const ends = [eve, mal].map(({ line }) => once(line, 'close'))
+  const suspended = { until: null, reason: '', by: '', at: 0 }
+  await accounts.update(ann.id, { suspended: { ...suspended, until: 1 } })
+  await accounts.update(eve.id, { suspended })
+  await accounts.remove(mal.id)
+  expect((await Promise.all(ends)).map(([code]) => code)).toEqual([4401, 4401])
+  await until(() => relay.stats().hosts === 1)
+  expect(relay.isOpen(ann.code)).toBe(true)
 })
 
 test('a silent host is given up, and one with a slow line is not', async () => {

@@ -9,6 +9,8 @@ import type { RelayDoor } from '../../play/core.ts'
 import type { AccountSummary, Allowance, Milliseconds, Tier } from '../../protocol/index.ts'
 import { oneSpelling } from '../../protocol/relay/asset-path.ts'
 import { DEAD_AFTER_MS, PING_EVERY_MS, ping } from '../../protocol/relay/frames.ts'
+import type { AccountStore } from '../accounts/account.ts'
+import { suspension } from '../accounts/who-is-asking.ts'
 import { fetchAsset, type Wish } from './assets.ts'
 import { makeDoors, sendsPieces } from './doors.ts'
 import type { Asset } from './host.ts'
@@ -20,6 +22,8 @@ import { makeWrongCodes } from './wrong-codes.ts'
 
 export interface RelayOptions {
   accountFromRequest?: (request: IncomingMessage) => AccountSummary | null
+  /** Whoever is suspended or deleted there shares no game any longer. */
+  accounts?: Pick<AccountStore, 'onUpdate' | 'onRemove'> | null
   allowanceFor?: (tier: Tier) => Partial<Allowance>
   log?: (line: string) => void
 }
@@ -37,7 +41,12 @@ const GOODBYE: Milliseconds = 5000
 
 export function mountRelay(
   httpServer: Server,
-  { accountFromRequest = () => null, allowanceFor = () => ({}), log = () => {} }: RelayOptions = {},
+  {
+    accountFromRequest = () => null,
+    accounts,
+    allowanceFor = () => ({}),
+    log = () => {},
+  }: RelayOptions = {},
 ): Relay {
   const hosts: Hosts = new Map()
   const memory = makeMemory()
@@ -94,6 +103,12 @@ export function mountRelay(
     ws.on('error', () => end('error'))
     ws.on('close', () => end('closed'))
   }
+
+  const shutOut = (accountId: string) => {
+    for (const host of hosts.values()) if (host.accountId === accountId) dismiss(host.ws, 4401)
+  }
+  accounts?.onUpdate((account) => suspension(account) && shutOut(account.id))
+  accounts?.onRemove(({ id }) => shutOut(id))
 
   const heartbeat = setInterval(() => {
     const now = steadyNow()
