@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import express from 'express'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { folderFor } from '../../ground/files/file-names.ts'
 import { data } from '../../play/map/fixtures/data-folder.ts'
 import { sit } from '../../play/map/fixtures/table.ts'
@@ -45,6 +45,13 @@ test('a game that is brought back counts among those that its host may keep', as
   for (let game = 1; game <= 3; game++) expect(await restore()).toMatch(/^200 .+The game is back\./)
   expect(await restore()).toMatch(/^400 .+Free Member can keep 3 saved games, and you have 3\./)
   expect(tables.core.tablesOf('account-of-host').size).toBe(3)
+})
+
+test('rules that are for sale are hosted only by whoever has them, also from a file', async () => {
+  tables.signIn({ tier: 'ultimate' })
+  vi.spyOn(tables.core, 'startablePacks').mockReturnValueOnce([])
+  expect(await restore()).toMatch(/^400 .+You don’t have that game system yet\./)
+  expect(await restore()).toMatch(/^200 /)
 })
 
 test('pictures come along where the game still lies here, and others are named as missing', async () => {

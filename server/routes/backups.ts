@@ -89,7 +89,9 @@ async function restore(core: Core, request: Request): Promise<object> {
   const restored = await restoreTable(Buffer.isBuffer(body) ? body : NOTHING, about, (table) => {
     const refusal = refusalOf(core, request) ?? refuseName(table.name, 'That game name')
     if (refusal) return refusal
-    if (core.packFor(table.systemId)) return null
+    const pack = core.packFor(table.systemId)
+    if (pack && core.startablePacks(account).includes(pack)) return null
+    if (pack) return 'You don’t have that game system yet. It’s in the shop.'
     return `That game used the system "${table.systemId}", which isn't installed here. Install it first, or the sheets won't open.`
   })
   if (!restored.ok) return { error: restored.error }
