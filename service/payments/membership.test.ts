@@ -260,6 +260,18 @@ test('the customer portal opens for whoever has paid, at the subscription that t
   expect(down).toMatchObject({ error: expect.stringContaining('couldn’t reach') })
 })
 
+test('nobody opens the billing pages of somebody whose address they typed at the checkout', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  const bea = await till.join('bea')
+  till.paddle.emails.set(till.account(ann).paddleCustomerId ?? '', 'Bea@example.org')
+  expect(await till.payments.portal(till.account(ann))).toMatchObject({ ok: true })
+  await till.accounts.update(bea, { emailVerified: true })
+  expect(await till.payments.portal(till.account(ann))).toMatchObject({
+    error: expect.stringContaining('belongs to another account'),
+  })
+})
+
 test.each([
   ['', null, 'for good'],
   ['1d', '2026-02-01T09:00:00.000Z', 'for 1 day'],

@@ -10,7 +10,7 @@ import type { Account } from '../accounts/account.ts'
 import { dayInWords } from './before-buying.ts'
 import { cancellable, comingBack, endOf, layersOf } from './layers.ts'
 import { provider } from './mode.ts'
-import { cancelWithPaddle, openPortal } from './paddle/calls.ts'
+import { cancelWithPaddle, emailOfCustomer, openPortal } from './paddle/calls.ts'
 import { noteStopped } from './renewals.ts'
 import type { Till } from './till.ts'
 
@@ -53,7 +53,7 @@ function alreadyEnding({ until }: Subscription): Answered<'/api/shop/cancel'> {
 
 /** A link for this one visit; the processor holds the card, so it can be changed nowhere else. */
 export async function portal(
-  { settings }: Pick<Till, 'settings'>,
+  { accounts, settings }: Pick<Till, 'accounts' | 'settings'>,
   account: Account,
 ): Promise<Answered<'/api/shop/portal'> | ServiceRefusal> {
   if (provider() !== 'paddle') return refuse('Payments aren’t open here.')
@@ -61,6 +61,15 @@ export async function portal(
   const { paddleCustomerId } = account
   if (!paddleCustomerId) {
     return refuse('There’s nothing to manage yet — this account hasn’t bought anything.')
+  }
+  // The processor knows its customers by the address that they type at its checkout, and anybody can type another's.
+  const customer = await emailOfCustomer(settings, paddleCustomerId)
+  if (!customer.ok) return customer
+  const holder = accounts.findByEmail(customer.email)
+  if (holder?.emailVerified && holder.id !== account.id) {
+    return refuse(
+      'You paid with an email address that belongs to another account here. The receipts that were sent there lead to the billing page.',
+    )
   }
   const named = layersOf(account).find(({ paddleId }) => paddleId)
   return openPortal(settings, paddleCustomerId, named?.paddleId)

@@ -33,6 +33,8 @@ export async function startPaddle(
 ) {
   const purchases = new Map<string, Purchase>()
   const subscriptions = new Map<string, Subscription>()
+  /** What they typed at its checkout, by their ids. */
+  const emails = new Map<string, string>()
   /** Everything that it told, or would have if there had been a service. */
   const told: string[] = []
   /** What the service's next call meets. */
@@ -181,6 +183,11 @@ export async function startPaddle(
     const status = bought.paid ? 'completed' : 'ready'
     response.json({ data: { id: bought.id, status, checkout: { url: checkoutOf(bought) } } })
   })
+  app.get('/customers/:id', ({ params: { id } }, response) => {
+    const email = emails.get(id)
+    if (email) response.json({ data: { id, email } })
+    else refuse(response, 'not_found')
+  })
   app.post('/customers/:id/portal-sessions', ({ body }, response) => {
     const links = (body.subscription_ids ?? []).map((id: string) => ({
       id,
@@ -213,6 +220,7 @@ export async function startPaddle(
     /** Where it tells what happened. */
     service,
     subscriptions,
+    emails,
     told,
     pretend: (what: keyof typeof PRETENCES) => PRETENCES[what](),
     close() {

@@ -2,6 +2,7 @@
 // too. Of a refusal only its code is logged, for the rest can repeat what was sent.
 import type {
   ICustomerPortalSessionResponse,
+  ICustomerResponse,
   ISubscriptionResponse,
   ITransactionResponse,
 } from '@paddle/paddle-node-sdk'
@@ -142,6 +143,21 @@ export interface PortalLinks {
   cancel: string | null
 }
 
+function noPortal(why: string): { ok: false; error: string } {
+  console.error(`  Paddle: could not be reached for a portal session (${why}).`)
+  return { ok: false, error: 'We couldn’t reach our payment provider. Please try again shortly.' }
+}
+
+/** What a customer typed at the checkout; empty where the processor doesn't say. */
+export async function emailOfCustomer(
+  settings: PaddleSettings,
+  customerId: string,
+): Promise<Done<{ email: string }>> {
+  const called = await call<ICustomerResponse>(settings, ['customers', customerId])
+  if ('unreachable' in called) return noPortal(called.unreachable)
+  return { ok: true, email: 'data' in called ? text(called.data.email).toLowerCase() : '' }
+}
+
 /** Addresses in the processor's customer portal, made for this one visit. */
 export async function openPortal(
   settings: PaddleSettings,
@@ -153,13 +169,7 @@ export async function openPortal(
     ['customers', customerId, 'portal-sessions'],
     subscriptionId ? { subscription_ids: [subscriptionId] } : {},
   )
-  if ('unreachable' in called) {
-    console.error(`  Paddle: could not be reached for a portal session (${called.unreachable}).`)
-    return {
-      ok: false,
-      error: 'We couldn’t reach our payment provider. Please try again shortly.',
-    }
-  }
+  if ('unreachable' in called) return noPortal(called.unreachable)
   if ('code' in called) {
     console.error(`  Paddle: a portal session was refused (${called.code}).`)
     return {
