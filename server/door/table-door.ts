@@ -13,7 +13,8 @@ import { PageLines } from './page-line.ts'
 const MAX_GREETING = 1000
 
 export function openTableDoor(server: HttpServer): TableIo {
-  // One that was opened by a plain request stays in memory for most of a minute, also when nobody comes back to it.
+  // What a plain request opened stays in memory for most of a minute, also when nobody comes back to it. A WebSocket goes
+  // with its page, and that is how a page comes back: behind one address there may be a town's phones.
   const mayOpen = byAddress(makeKeyLimiter(500, 10))
   const io: TableIo = new Server(server, {
     pingInterval: 20_000,
@@ -25,8 +26,11 @@ export function openTableDoor(server: HttpServer): TableIo {
     // Only pages of this server and programs without an origin get through.
     allowRequest: (request, answer) => {
       const { headers, url = '' } = request
-      const isOurs = !fromAnotherSite(headers.origin, headers.host) && !isForScript(url)
-      answer(null, isOurs && mayOpen(request))
+      const asked = new URL(url, 'http://host').searchParams
+      // An answer that is a script can be loaded and read by any site's page, and its browser names no origin.
+      const isOurs = !fromAnotherSite(headers.origin, headers.host) && !asked.has('j')
+      const isPlain = asked.getAll('transport').includes('polling')
+      answer(null, isOurs && (!isPlain || mayOpen(request)))
     },
   })
   io.engine.on('connection', hearOnlyPages)
@@ -35,9 +39,6 @@ export function openTableDoor(server: HttpServer): TableIo {
   io.on('connection', (page) => page.on('disconnect', () => page.conn.close()))
   return io
 }
-
-/** Whether the answer is to be a script. Any site's page may load one and read it, and its browser names no origin. */
-const isForScript = (url: string) => new URL(url, 'http://host').searchParams.has('j')
 
 /** Ends what says things that no page does: too much in one request, or raw bytes, which take long to pass on as text. */
 function hearOnlyPages(connection: Connection['conn']): void {
