@@ -164,19 +164,6 @@ test('whoever takes the stairs stands once on the other map, also where a token 
   expect(labels(room)).toEqual(['Cy', 'Owl', 'Rat', 'Ann', 'Wolf', 'Bob'])
 })
 
-test('a hero who was named since their token was put on the other map doesn’t meet themselves there', () => {
-  const [up, down] = [add('Up'), add('Down')]
-  const nothing = { fields: {}, attributes: {}, skills: {}, resources: {}, lists: {} }
-  const bram = { systemId: 'salt', systemVersion: '1.0.0', name: 'Bram', ...nothing }
-  room.systemId = 'salt'
-  const { id } = sit(room, 'Bo', { characters: { salt: bram } })
-  const stairs = join(up, down, { x: 0.6, y: 0.7 })
-  place(down, 'Bo', { seatId: id })
-  place(room, 'Bram', { seatId: id })
-  useStair(room, stairs)
-  expect(labels(room)).toEqual(['Bram'])
-})
-
 test('a new picture takes the place of one whose file is gone, and all that was drawn stays', () => {
   const gm = sit(room, 'Gia', { isGM: true })
   const crypt = add('Crypt')

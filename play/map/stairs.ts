@@ -10,8 +10,7 @@ import {
   type StairView,
   type Token,
 } from '../../protocol/index.ts'
-import { tokenLabel } from '../tables/combatants.ts'
-import { type Room, type Scene, seatById } from '../tables/room.ts'
+import type { Room, Scene } from '../tables/room.ts'
 import { heightOf } from './height.ts'
 import { findScene, shownScene, showScene } from './scenes.ts'
 import { removeToken } from './tokens.ts'
@@ -77,7 +76,7 @@ export function useStair(room: Room, id: string): Answer<{ scene: Scene; brought
       y: landing.y + (Math.sin(angle) * radius) / tall,
     })
   })
-  arrive(room, room, party)
+  arrive(room, party)
   return { ok: true, scene: to, brought: party.length }
 }
 
@@ -96,7 +95,7 @@ export function sendToken(
   const token = removeToken(room, tokenId)
   if (!token) return refuse('That token isn’t on this map.')
   land(token, landingOf(to, shown, stair))
-  arrive(room, to, [token])
+  arrive(to, [token])
   return { ok: true, token, to: to.label, direction: directionOf(stair.direction) }
 }
 
@@ -123,18 +122,11 @@ function landingOf(to: Scene, from: Scene, stair: Stair): Point {
 }
 
 /** A hero takes the place of their token that was prepared there or left behind. The owl that they sent ahead stays. */
-function arrive(room: Room, { tokens }: Pick<Room, 'tokens'>, arriving: Token[]): void {
+function arrive({ tokens }: Pick<Room, 'tokens'>, arriving: Token[]): void {
   const isArriving = (one: Token) =>
-    arriving.some((each) => each.seatId === one.seatId && nameOf(room, each) === nameOf(room, one))
+    arriving.some(({ seatId, label }) => seatId === one.seatId && label === one.label)
   const others = tokens.filter((one) => !one.seatId || !isArriving(one))
   tokens.splice(0, tokens.length, ...others, ...arriving)
-}
-
-/** A token that was placed before its hero had a name goes by their player's. */
-function nameOf(room: Room, { seatId, label }: Token): string {
-  const seat = seatById(room, seatId)
-  const hero = seat?.characters[room.systemId ?? '']
-  return hero && label === tokenLabel(seat.name) ? tokenLabel(hero.name) : label
 }
 
 function land(token: Token, { x, y }: Point): void {
