@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { play } from '../encounter/fixtures/play.ts'
 import { addScene } from '../map/scenes.ts'
+import { addStair, useStair } from '../map/stairs.ts'
 import { addToken } from '../map/tokens.ts'
 import { deserialise } from '../store/deserialise.ts'
 import { serialise } from '../store/serialise.ts'
-import { mapsOf } from '../tables/room.ts'
 import { changeCharacters } from './change-character.ts'
 import { saveForPlayer } from './save.ts'
 
@@ -53,17 +53,21 @@ test('whoever changes with others is told alone, and the table once for all', ()
   ])
 })
 
-test('a hero’s tokens take their new name on every map, and the owl beside them keeps its own', () => {
+test('a hero who is named anew is called so on every map, and meets only their owl beyond the stairs', () => {
   const { core, room, ann, hers } = fight()
   addScene(room, {})
   for (const label of ['Ann', 'Owl']) addToken(room, { label, seatId: ann.id })
+  const labels = () => room.tokens.map(({ label }) => label)
   const rename = (name: string) => {
     changeCharacters(core, room, new Map([[ann, { ...hers, name }]]))
-    return new Set(mapsOf(room).flatMap(({ tokens }) => tokens.map(({ label }) => label)))
+    return labels()
   }
-  expect(rename('New Character')).toEqual(new Set(['Ann', 'Owl', 'Bob']))
-  rename('Ada')
-  expect(rename('Ada the Bold')).toEqual(new Set(['Ada the Bold', 'Owl', 'Bob']))
+  expect(rename('New Character')).toEqual(['Ann', 'Owl'])
+  expect(rename('Ada')).toEqual(['Ada', 'Owl'])
+  expect(rename('Ada the Bold')).toEqual(['Ada the Bold', 'Owl'])
+  const added = addStair(room, { toSceneId: room.scenes?.[0]?.id })
+  useStair(room, added.ok ? added.stair.id : '')
+  expect(labels()).toEqual(['Bob', 'Ada the Bold', 'Owl'])
 })
 
 test('a kept character and its sheet can’t be altered in place, whoever kept them', () => {
