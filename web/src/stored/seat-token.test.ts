@@ -47,12 +47,3 @@ test('a pasted code opens its seat at the relayed table it was pasted for, and n
   page.pathname = '/'
   expect(seatToken('salt')).toBe(own)
 })
-
-test('a pasted code outlives a line that ends before the service has said whose game this is', async () => {
-  vi.resetModules()
-  const anew = await import('./seat-token.ts')
-  page.pathname = '/g/K7PQ2M'
-  anew.adoptSeatCode('a-code-of-16-sig', 'salt')
-  for (const name of ['', 'bea']) anew.relayedBy(name)
-  expect(anew.seatToken('salt')).toBe('a-code-of-16-sig')
-})

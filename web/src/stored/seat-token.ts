@@ -28,8 +28,7 @@ let pasted: { token: string; tableId: string } | null = null
 export function relayedBy(name: string): void {
   host = name || host
   if (pasted) keep(pasted.token, pasted.tableId)
-  // The line may have ended before it could say one, and the next line brings it.
-  if (host) pasted = null
+  pasted = null
 }
 
 const named = (tableId: string) => `${host} ${tableId}`

@@ -71,3 +71,16 @@ test.each([
     expect(button.waits).toBe(false)
   },
 )
+
+test('a friend’s page sits down once it knows whose game it is at, however long its line stalls', async () => {
+  vi.stubGlobal('window', { location: { pathname: '/g/K7PQ2M' } })
+  const table = createConnection(
+    createStore<TableState>(() => START),
+    { seatToken: () => 'seat' },
+  )
+  table.join({ name: 'Ann', room: 'salt', color: '#d4a932' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(sent.map(({ event }) => event)).toEqual(['relay:host', 'games:list'])
+  answer('games:list', {})
+  expect(sent.at(-1)?.event).toBe('join')
+})

@@ -131,8 +131,8 @@ export function createConnection(
         relayedBy(host)
         sitDown()
       })
-      // It answers in order. One that doesn't know the question answers this alone, or nothing at all.
-      socket.timeout(ANSWER_WITHIN).emit('alive', told)
+      // Every game answers this, and after that: a service that doesn't know the question keeps nobody out.
+      socket.emit('games:list', {}, told)
       line.check(true)
     }
     socket.on('connect', current(relayCodeFromPath() === null ? sitDown : sitAtSomebodys))
