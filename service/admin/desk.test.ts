@@ -342,12 +342,14 @@ test('a gift that is taken back gives way to what its member pays for', async ()
   await desk.sitDown('Odile')
   const { id } = await desk.join('Ann')
   await desk.tell(await desk.pay(id, desk.plan('pro')))
-  const gift = { id, itemId: desk.plan('elite').id }
-  await desk.post('account/grant', gift)
-  expect(desk.account(id).tier).toBe('elite')
-  await desk.post('account/grant', { ...gift, take: true })
-  expect(desk.account(id)).toMatchObject({ tier: 'pro', subscription: { status: 'active' } })
-  expect(desk.billing()).toHaveLength(1)
+  for (const tier of ['elite', 'pro'] as const) {
+    const gift = { id, itemId: desk.plan(tier).id }
+    await desk.post('account/grant', gift)
+    expect(desk.account(id).tier).toBe(tier)
+    await desk.post('account/grant', { ...gift, take: true })
+    expect(desk.account(id)).toMatchObject({ tier: 'pro', subscription: { status: 'active' } })
+    expect(desk.billing()).toHaveLength(1)
+  }
 })
 
 test('the marketing list holds who asked for it, and no spreadsheet runs what is in it', async () => {

@@ -4,7 +4,7 @@ import { isGift } from '../../protocol/index.ts'
 import type { Account, AccountStore, Entitlement } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
 import { entitlementOf } from '../shop/ownership.ts'
-import { counting, layersOf } from './layers.ts'
+import { counting, layersOf, takenWith } from './layers.ts'
 import { type Grant, type Plan, withLayers, withMembership } from './new-membership.ts'
 
 /** Gives what an item gives. Null when the account is gone. */
@@ -55,7 +55,8 @@ export async function revoke(
   if (item.kind === 'tier') {
     const taken = item.grants.tier
     const layers = layersOf(account).filter(({ status }) => status !== 'ended')
-    const left = layers.filter(({ tier }) => tier !== taken)
+    const gone = takenWith(taken, layers)
+    const left = layers.filter((each) => !gone.includes(each))
     if (account.tier !== taken && left.length === layers.length) return account
     const tier = account.tier === taken ? (counting(left)?.tier ?? 'free') : account.tier
     return accounts.update(accountId, { tier, ...withLayers(account, left) })

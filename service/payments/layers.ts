@@ -1,7 +1,13 @@
 // A membership can lie under another one: a gift covers what its member pays for, and a purchase what they had before
 // it. Each lasts until its own time is over, and gives way to the next. So each account has layers, the newest first.
 import { tierRank } from '../../ground/tiers.ts'
-import { type IsoTime, isGift, type Milliseconds, type Subscription } from '../../protocol/index.ts'
+import {
+  type IsoTime,
+  isGift,
+  type Milliseconds,
+  type Subscription,
+  type Tier,
+} from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { stillGoing } from '../shop/ownership.ts'
 
@@ -68,6 +74,13 @@ export function comingBack(
 export function ending(record: Subscription, until: IsoTime): Subscription {
   const { before = 'free', cancelled = new Date().toISOString() } = record
   return { ...record, status: 'ending', renews: null, until, before, cancelled }
+}
+
+/** What goes when staff take a tier back: what they gave, or else what was bought. */
+export function takenWith(tier: Tier, layers: readonly Subscription[]): Subscription[] {
+  const those = layers.filter((each) => each.tier === tier)
+  const gifts = those.filter(isGift)
+  return gifts.length > 0 ? gifts : those
 }
 
 /** What the payment processor goes on taking money for. */
