@@ -1,5 +1,6 @@
-// What proves to this computer's server that somebody sits here, and may change its game systems. It comes once, in the address that
-// the server prints or the app opens, and must be gone from there before anybody copies that as an invitation.
+// What proves to this computer's server that somebody sits here, and may change its game systems. It comes once, in the
+// address that the server prints or the app opens, and must be gone from there before anybody copies that as an
+// invitation.
 import { EDITOR_KEY_HEADER, editorKeyIn } from '../../../protocol/index.ts'
 import { readStored, store } from './storage.ts'
 
