@@ -1,5 +1,6 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { whenFree } from '../../ground/files/held.ts'
 import { makeOwnFolder } from '../../ground/files/own-folder.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
 import { lineFor, takeLine, type Word } from '../../ground/line.ts'
@@ -15,12 +16,13 @@ const SMALL_GAME = 64 * 1024
 export async function requireWritable(folder: string, isService: boolean): Promise<void> {
   try {
     makeOwnFolder(folder)
-    // Tried, because permissions alone don't tell. A full disk may still take an empty folder.
-    const trial = mkdtempSync(join(folder, '.writable-'))
+    // Tried, because permissions alone don't tell. A full disk may still take an empty file or folder.
+    const trial = join(folder, `.writable-${process.pid}`)
     try {
-      writeFileSync(join(trial, 'game'), Buffer.alloc(SMALL_GAME))
+      writeFileSync(trial, Buffer.alloc(SMALL_GAME))
     } finally {
-      rmSync(trial, { recursive: true })
+      // A virus scanner that holds it says nothing against the folder, and keeps nobody waiting.
+      whenFree(() => rmSync(trial, { force: true })).catch(() => {})
     }
   } catch {
     const problem = `Games can’t be saved in ${folder}: make room there, make that folder writable, or name another one in QUORVELL_DATA.`
