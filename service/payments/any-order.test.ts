@@ -87,6 +87,11 @@ test.each(STORIES)(
       note()
     }
     const cancel = () => payments.cancel(till.account(ann))
+    const suspend = () => {
+      const until = oneOf(null, Date.now() + 10 * DAY, Date.now() + 60 * DAY)
+      const suspended = { until, reason: '', by: 'Bea', at: Date.now() }
+      return till.accounts.update(ann, { suspended: oneOf(suspended, null) })
+    }
     const withoutBuying = [
       order,
       hear,
@@ -97,6 +102,7 @@ test.each(STORIES)(
       give,
       takeBack,
       nextMonth,
+      suspend,
     ]
     for (let step = 0; step < STEPS; step++) {
       later(HOUR)
