@@ -133,8 +133,8 @@ test.each(STORIES)(
       ({ id, ends }) => !refunded.has(id) && ends.getTime() > Date.now(),
     )
     const had = layersOf(till.account(ann))
-    // Or the record would double with each of them.
-    expect(had.slice(1).filter(({ covers }) => covers)).toEqual([])
+    // Or the record would grow with each of them.
+    expect(had.slice(1).filter((each) => each.covers || !isRunning(each))).toEqual([])
     const endsOf = (id: string) => had.filter(({ paddleId }) => paddleId === id).map(endOf)
     for (const { id, ends } of paid) expect(endsOf(id)).toEqual([ends.toISOString()])
 
