@@ -52,10 +52,12 @@ export async function noteStopped(
 
 /** What gave way to another membership, and what would be paid again while its member is shut out. */
 function unwanted(account: Account): string[] {
+  const { toStop = [] } = account
   const shutOut = suspension(account)
-  const back = shutOut ? (shutOut.until ?? Number.POSITIVE_INFINITY) : 0
-  const due = layersOf(account).filter(({ renews }) => renews && Date.parse(renews) < back)
-  return [...(account.toStop ?? []), ...billed(due)]
+  if (!shutOut) return [...toStop]
+  const until = shutOut.until ?? Number.POSITIVE_INFINITY
+  const due = layersOf(account).filter(({ renews }) => renews && Date.parse(renews) < until)
+  return [...toStop, ...billed(due)]
 }
 
 /** Stops what nobody should be billed for, and answers what couldn't be stopped. The sweep tries that again. */
