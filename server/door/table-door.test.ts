@@ -50,12 +50,15 @@ test('no other site’s page can load a connection as a script', async () => {
 })
 
 test('whoever opens connections and leaves them lying is stopped, and pages come back all the same', async () => {
-  const open = async (from: string) => {
-    const headers = { 'CF-Connecting-IP': from }
+  const open = async (from?: string) => {
+    const headers = from ? { 'CF-Connecting-IP': from } : {}
     return (await fetch(`http://${address}websocket&transport=polling`, { headers })).ok
   }
-  const opened = await Promise.all(Array.from({ length: 1000 }, () => open('203.0.113.1')))
-  expect(opened.filter(Boolean).length).toBeLessThan(700)
+  // A website that is open on this computer comes without an address.
+  for (const from of ['203.0.113.1', undefined]) {
+    const opened = await Promise.all(Array.from({ length: 1000 }, () => open(from)))
+    expect(opened.filter(Boolean).length).toBeLessThan(700)
+  }
   expect(await open('203.0.113.2')).toBe(true)
   await page('203.0.113.1')
 })

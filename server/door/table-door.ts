@@ -1,8 +1,8 @@
 // Where the pages of all tables connect.
 import type { Server as HttpServer } from 'node:http'
 import { type Socket as Connection, Server } from 'socket.io'
+import { addressKey } from '../../ground/http/addresses.ts'
 import { fromAnotherSite } from '../../ground/http/same-site.ts'
-import { byAddress } from '../../ground/limits/by-address.ts'
 import { endOutbursts } from '../../ground/limits/outbursts.ts'
 import { makeKeyLimiter } from '../../ground/limits/rate-limiter.ts'
 import { watchBacklog } from '../../play/connection/backlog.ts'
@@ -14,8 +14,9 @@ const MAX_GREETING = 1000
 
 export function openTableDoor(server: HttpServer): TableIo {
   // What a plain request opened stays in memory for most of a minute, also when nobody comes back to it. A WebSocket goes
-  // with its page, and that is how a page comes back: behind one address there may be a town's phones.
-  const mayOpen = byAddress(makeKeyLimiter(500, 10))
+  // with its page, and that is how a page comes back: behind one address there may be a town's phones. This computer
+  // counts too, since any website that is open on it can send plain requests.
+  const mayOpen = makeKeyLimiter(500, 10)
   const io: TableIo = new Server(server, {
     pingInterval: 20_000,
     pingTimeout: 25_000,
@@ -30,7 +31,7 @@ export function openTableDoor(server: HttpServer): TableIo {
       // An answer that is a script can be loaded and read by any site's page, and its browser names no origin.
       const isOurs = !fromAnotherSite(headers.origin, headers.host) && !asked.has('j')
       const isPlain = asked.getAll('transport').includes('polling')
-      answer(null, isOurs && (!isPlain || mayOpen(request)))
+      answer(null, isOurs && (!isPlain || mayOpen(addressKey(request))))
     },
   })
   io.engine.on('connection', hearOnlyPages)
