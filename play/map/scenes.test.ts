@@ -176,6 +176,7 @@ test('a new picture takes the place of one whose file is gone, and all that was 
   bring('New crypt', crypt.id)
   expect(room).toMatchObject({ map: { label: 'New attic' }, tokens: [{ label: 'Bat' }] })
   expect(crypt).toMatchObject({ map: { label: 'New crypt' }, tokens: [{ label: 'Lich' }] })
+  expect(room.scenes?.map(({ map }) => map?.file)).not.toContain('map-Attic.png')
   // That one is there, so the next is a map of its own.
   bring('New cellar', null)
   expect(list(room, gm).map(({ label }) => label)).toEqual([

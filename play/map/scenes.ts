@@ -159,6 +159,8 @@ export function addPicture(
   const surface = worked?.id === room.sceneId ? room : worked
   if (surface && (surface.map ? isGone(surface.map.file) : preparing !== null)) {
     surface.map = map
+    // Or a copy of the game would miss the picture that is gone.
+    if (surface === room) stash(room)
     return { ok: true, surface }
   }
   if (preparing === null) {
