@@ -8,7 +8,7 @@ import { can } from '../accounts/staff/permissions.ts'
 import { changedRights, changedRole } from './access.ts'
 import { accountBy, type Desk, NOBODY, shown } from './desk.ts'
 import { lacking } from './guards.ts'
-import { stopWhatIsLost } from './paid-membership.ts'
+import { movedTo, stopWhatIsLost } from './paid-membership.ts'
 
 export function mountAccounts(desk: Desk): void {
   const { routes, needs, accounts, audit, auth, ownerEmail } = desk
@@ -24,7 +24,10 @@ export function mountAccounts(desk: Desk): void {
     if (Object.keys(changes).length === 0) return refuse('Nothing to change.')
     const trouble = tier && (await stopWhatIsLost(auth, account, tier))
     if (trouble) return { status: 502, error: trouble }
-    const changed = await accounts.update(account.id, changes)
+    const changed = await accounts.update(account.id, {
+      ...changes,
+      ...(tier && movedTo(tier, accounts.peek(account.id))),
+    })
     if (!changed) return NOBODY
     audit.write(me.username, 'account', changed.username, inWords(changes))
     return shown(desk, changed)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { record } from '../../ground/input/read.ts'
-import type { DeskPosts, DeskReads, Permission } from '../../protocol/index.ts'
+import type { DeskPosts, DeskReads, Permission, Tier } from '../../protocol/index.ts'
 import { openDesk } from '../../tests/open-desk.ts'
 import { KEYS } from '../accounts/staff/permissions.ts'
 
@@ -350,6 +350,27 @@ test('a gift that is taken back gives way to what its member pays for', async ()
     expect(desk.account(id)).toMatchObject({ tier: 'pro', subscription: { status: 'active' } })
     expect(desk.billing()).toHaveLength(1)
   }
+})
+
+test('a gift that staff end by another membership stays away, also after a payment or another gift', async () => {
+  const desk = await openDesk()
+  await desk.sitDown('Odile')
+  const give = (id: string, tier: Tier) =>
+    desk.post('account/grant', { id, itemId: desk.plan(tier).id, length: '3m' })
+  const ann = await desk.join('Ann')
+  await desk.tell(await desk.pay(ann.id, desk.plan('pro')))
+  await give(ann.id, 'elite')
+  await desk.post('account', { id: ann.id, tier: 'pro' })
+  await desk.paddle.pretend('next period')
+  await desk.tell(desk.lastTold())
+  expect(desk.account(ann.id)).toMatchObject({ tier: 'pro', subscription: { status: 'active' } })
+
+  const bo = await desk.join('Bo')
+  await give(bo.id, 'elite')
+  await desk.post('console', { line: 'tier Bo free' })
+  expect(desk.account(bo.id)).toMatchObject({ tier: 'free', subscription: null })
+  await give(bo.id, 'pro')
+  expect(desk.account(bo.id).tier).toBe('pro')
 })
 
 test('the marketing list holds who asked for it, and no spreadsheet runs what is in it', async () => {

@@ -3,7 +3,7 @@ import { TIERS, tierKey } from '../../../ground/tiers.ts'
 import type { Account } from '../../accounts/account.ts'
 import { can, isOwner, permissionsOf } from '../../accounts/staff/permissions.ts'
 import { oldestFirst } from '../describe-account.ts'
-import { stopWhatIsLost } from '../paid-membership.ts'
+import { movedTo, stopWhatIsLost } from '../paid-membership.ts'
 import { accountRow, emailFor, pad, when } from './columns.ts'
 import { type Command, type Context, dim, err, head, out, warn } from './command.ts'
 import { findAccount, NOBODY } from './find-account.ts'
@@ -76,7 +76,7 @@ export const accountCommands: Command[] = [
       const tier = tierKey(wanted)
       const trouble = await stopWhatIsLost(auth, account, tier)
       if (trouble) return [err(trouble)]
-      const changed = await accounts.update(id, { tier })
+      const changed = await accounts.update(id, movedTo(tier, accounts.peek(id)))
       if (!changed) return [NOBODY]
       audit.write(me.username, 'tier', username, `${before} -> ${tier}`)
       return [out(`${username}: ${before} → ${tier}`)]
