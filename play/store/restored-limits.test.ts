@@ -51,7 +51,7 @@ test('whatever play allows comes back whole, however much it is', () => {
 })
 
 /** None of them is too long by itself. */
-const manyLists = Object.fromEntries(many(many({}, 9000), 130).map((rows, key) => [key, rows]))
+const manyLists = Object.fromEntries(many(many({}, 9000), 40).map((rows, key) => [key, rows]))
 
 test.each<[cut: string, table: object]>([
   ['maps', { scenes: many({}) }],

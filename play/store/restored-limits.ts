@@ -61,8 +61,11 @@ const IN_SEATS: typeof LIMITS = { portrait: few(20, 'portraits') }
 const ANY_OTHER: Limit = { most: 10_000, words: ANY_WORDS, what: 'entries of its sheets' }
 const DEEPEST = 12
 
-/** Of all things in the file, however small. One that the program wrote has no room for as many. */
-const MOST_IN_ALL = 1_000_000
+/**
+ * Of all things in the file, however small. One that the program wrote has no room for as many. They stay in memory with
+ * the table, and one address may bring back twenty an hour.
+ */
+const MOST_IN_ALL = 300_000
 /** What lies on the table is in the file twice: its map has them too. */
 const MOST_TOKENS = 2 * MAX_SCENES * MAX_TOKENS
 
