@@ -3,6 +3,7 @@ import type { DeskAccount, Milliseconds } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { isOwner, permissionsOf } from '../accounts/staff/permissions.ts'
 import { suspension } from '../accounts/who-is-asking.ts'
+import { counting, layersOf } from '../payments/layers.ts'
 import { stillGoing } from '../shop/ownership.ts'
 
 /** "a****@e****.org": enough to tell two accounts apart, and too little to write to anybody. */
@@ -28,7 +29,8 @@ export function describeAccount(account: Account, ownerEmail: string): DeskAccou
       .map(({ id, kind, name = id, itemId = null, until = null }) => {
         return { id, kind, name, itemId, until }
       }),
-    subscription: account.subscription ?? null,
+    // A smaller gift may wait over it.
+    subscription: counting(layersOf(account)) ?? account.subscription ?? null,
     tier,
     admin: account.admin,
     owner: isOwner(account, ownerEmail),

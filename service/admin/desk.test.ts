@@ -352,6 +352,17 @@ test('a gift that is taken back gives way to what its member pays for', async ()
   }
 })
 
+test('staff are shown the membership that counts, and no smaller gift that waits', async () => {
+  const desk = await openDesk()
+  await desk.sitDown('Odile')
+  const { id } = await desk.join('Ann')
+  await desk.tell(await desk.pay(id, desk.plan('elite')))
+  const gift = { id, itemId: desk.plan('pro').id, length: '3m' }
+  expect(await desk.post('account/grant', gift)).toMatchObject({
+    answer: { account: { tier: 'elite', subscription: { tier: 'elite' } } },
+  })
+})
+
 test('a gift that staff end by another membership stays away, also after a payment or another gift', async () => {
   const desk = await openDesk()
   await desk.sitDown('Odile')
