@@ -290,6 +290,14 @@ test('a member looks after address, payments and devices', async () => {
   await profile.getByRole('button', { name: 'Sign out everywhere else' }).click()
   await profile.getByText('No trusted devices.').waitFor()
   expect(await barriers(page)).toEqual([])
+
+  // Whose membership staff have ended isn't told that it goes on.
+  await context.route('**/api/auth/me', async (route) => {
+    const { account } = await (await route.fetch()).json()
+    await route.fulfill({ json: { account: { ...account, tier: 'free' } } })
+  })
+  await page.evaluate("dispatchEvent(new Event('focus'))")
+  await profile.getByText('See what a membership adds').waitFor()
 })
 
 test('nothing went wrong in any of the pages', () => {

@@ -24,7 +24,8 @@ export function SubscriptionSection({
   onAccount: (account: PublicAccount) => void
   onNotice: (notice: string) => void
 }) {
-  const { subscription } = account
+  // Staff may have taken back what would run on.
+  const subscription = account.tier === 'free' ? null : account.subscription
   const runs = subscription?.status === 'active'
   if (subscription?.status === 'ending' || (runs && subscription.given && subscription.until)) {
     return (
