@@ -34,15 +34,14 @@ export const placeOf = (
 export const isRunning = (record: Subscription, now?: Milliseconds) =>
   record.status !== 'ended' && stillGoing(record, now)
 
-/** The one that counts: the best of what was bought last and given since. So no gift takes anything away. */
+/** The one that counts: what was given last, unless something better was bought. So no gift takes that away. */
 export function counting(
   layers: readonly Subscription[],
   now?: Milliseconds,
 ): Subscription | undefined {
   const running = layers.filter((each) => isRunning(each, now))
-  const bought = running.findIndex((each) => !isGift(each))
-  const since = bought < 0 ? running : running.slice(0, bought + 1)
-  return since.toSorted((one, other) => tierRank(other.tier) - tierRank(one.tier))[0]
+  const bought = running.find((each) => !isGift(each))
+  return running.find(({ tier }) => tierRank(tier) >= tierRank(bought?.tier))
 }
 
 /** The membership that its member can cancel: what they bought last, which may lie under a gift. */

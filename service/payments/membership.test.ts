@@ -46,7 +46,6 @@ test('a gift is known as one, and under it people still look after what they pay
 
 test.each<[string, (till: Till, ann: string) => Promise<unknown>]>([
   ['is paid for', async (till, ann) => till.tell(await till.pay(ann, till.plan('elite')))],
-  ['is a gift too', (till, ann) => give(till, ann, 'elite', 60)],
   [
     'was paid for before it, and is heard of late',
     async (till, ann) => {
@@ -69,6 +68,17 @@ test.each<[string, (till: Till, ann: string) => Promise<unknown>]>([
   later(30)
   await till.payments.expire()
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
+})
+
+test('what staff give holds at once, also over a better gift, which comes back after it', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  await give(till, ann, 'elite', 60)
+  await give(till, ann, 'pro', 7)
+  expect(till.account(ann).tier).toBe('pro')
+  later(8)
+  await till.payments.expire()
+  expect(till.account(ann).tier).toBe('elite')
 })
 
 test('staff make a gift shorter by giving it again', async () => {
