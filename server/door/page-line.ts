@@ -9,6 +9,9 @@ import { addressOf } from './request-turns.ts'
 /** Messages of one address that wait to be heard, before nothing more is taken from there. */
 const MOST_WAITING = 500
 
+/** Of one message. A browser makes some twenty of the longest; each takes 200 bytes of memory, however little it holds. */
+const MOST_PIECES = 500
+
 /** The lines from one address. */
 interface Crowd {
   lines: Set<PageLine>
@@ -61,7 +64,7 @@ class PageLine extends WebSocket {
 
 export class PageLines extends WebSocketServer<typeof PageLine> {
   constructor(options: ServerOptions) {
-    super({ ...options, WebSocket: PageLine })
+    super({ ...options, WebSocket: PageLine, maxFragments: MOST_PIECES })
   }
 
   override handleUpgrade(

@@ -79,6 +79,13 @@ test('whoever greets the server with a megabyte doesn’t stay, or a few hundred
   await once(socket, 'close')
 })
 
+test('a message in countless pieces is given up, or a thousand would fill the server’s memory', async () => {
+  const socket = await page()
+  for (let piece = 0; piece < 1000; piece++) socket.send('4', { fin: false })
+  // Anybody who is silent is let go after a while, with another code.
+  expect(await once(socket, 'close')).toContain(1008)
+})
+
 test('a page that says twenty thousand things at once keeps nobody waiting, and is heard to its end', async () => {
   const [loud, calm] = [await page(), await page('203.0.113.2')]
   for (let said = 0; said < 20_000; said++) loud.send(`42["chat",${said}]`)
