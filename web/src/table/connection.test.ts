@@ -72,7 +72,7 @@ test.each([
   },
 )
 
-test('a friend’s page sits down once it knows whose game it is at, however long its line stalls', async () => {
+test('a friend’s page sits down once it knows whose game it is at, whatever its line delays or loses', async () => {
   vi.stubGlobal('window', { location: { pathname: '/g/K7PQ2M' } })
   const table = createConnection(
     createStore<TableState>(() => START),
@@ -80,7 +80,10 @@ test('a friend’s page sits down once it knows whose game it is at, however lon
   )
   table.join({ name: 'Ann', room: 'salt', color: '#d4a932' })
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(sent.map(({ event }) => event)).toEqual(['relay:host', 'games:list'])
+  const questions = ['relay:host', 'games:list']
+  expect(sent.map(({ event }) => event)).toEqual(questions)
+  answer('games:list', {})
+  expect(sent.map(({ event }) => event)).toEqual([...questions, ...questions])
   answer('games:list', {})
   expect(sent.at(-1)?.event).toBe('join')
 })

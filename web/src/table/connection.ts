@@ -122,12 +122,14 @@ export function createConnection(
       } else end(change.denied(why || 'That game closed.'))
     }
     /** The seat at a game behind a code goes by whose it is, and only the service's word counts for that. */
-    const sitAtSomebodys = () => {
+    const sitAtSomebodys = (isAskedAgain = false) => {
       let host = ''
       socket.emit('relay:host', (name: string) => {
         host = name
       })
       const told = current(() => {
+        // A line that blinks may lose one answer and bring the next.
+        if (!host && !isAskedAgain) return sitAtSomebodys(true)
         relayedBy(host)
         sitDown()
       })
