@@ -31,7 +31,9 @@ test.each(STORIES)(
     const chance = chances(seed)
     const oneOf = <T>(...all: T[]): T => all[Math.floor(chance() * all.length)] ?? oneOf(...all)
     const somePlan = () => till.plan(oneOf('pro', 'elite', 'mythic'), oneOf('month', 'year'))
-    const later = (time: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + time })
+    // The steady clock too, or the sweep would wait an hour of ours before it tries again.
+    vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+    const later = (time: number) => vi.advanceTimersByTime(time)
 
     /** What the processor told and nobody has understood yet. */
     const waiting: string[] = []
