@@ -80,7 +80,7 @@ export class Connection {
   constructor(socket: TableSocket) {
     this.socket = socket
     // Everybody may come from this computer, when a relay brings them.
-    this.line = makeLine(isLocal(socket.request) ? socket.id : socketAddressKey(socket))
+    this.line = makeLine(isLocal(socket.request) ? socket.id : socketAddressKey(socket), true)
     socket.onAny((event: string, ...sent: unknown[]) => {
       this.line.take(() => this.receive(event, sent))
     })

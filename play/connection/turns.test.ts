@@ -33,3 +33,15 @@ test('what an act brings about waits until it is whole, and the same page until 
   await vi.waitUntil(() => heard.length === 4)
   expect(heard).toEqual(['whole', 'brought about', 'kept', 'after it'])
 })
+
+test('what a page said is done before the next page is read, or many would fill the memory', async () => {
+  heard = []
+  for (const name of ['a', 'b', 'c']) {
+    makeLine('home').take(() => {
+      act(`${name} read`)()
+      process.nextTick(() => makeLine('home', true).take(act(`${name} done`)))
+    })
+  }
+  await vi.waitUntil(() => heard.length === 6)
+  expect(heard).toEqual(['a read', 'a done', 'b read', 'b done', 'c read', 'c done'])
+})

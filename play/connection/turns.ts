@@ -27,6 +27,7 @@ interface Turn {
 
 interface Waiting {
   address: string
+  isFirst: boolean
   acts: Act[]
   isBusy: boolean
 }
@@ -36,8 +37,9 @@ const turns = new Map<string, Turn>()
 /** An act may end another page's connection, and what that brings must wait until the act is whole. */
 let isActing = false
 
-export function makeLine(address: string): Line {
-  const line: Waiting = { address, acts: [], isBusy: false }
+/** What `isFirst` comes before the others: it was read already, and a thousand of it would fill the memory. */
+export function makeLine(address: string, isFirst = false): Line {
+  const line: Waiting = { address, isFirst, acts: [], isBusy: false }
   return {
     take(act) {
       line.acts.push(act)
@@ -51,7 +53,8 @@ export function makeLine(address: string): Line {
 function queue(line: Waiting): void {
   if (line.isBusy || line.acts.length === 0) return
   const turn = turns.get(line.address) ?? firstTurn(line.address)
-  turn.lines.add(line)
+  if (line.isFirst) turn.lines = new Set([line, ...turn.lines])
+  else turn.lines.add(line)
   if (!isActing && !turn.isOn) hear(turn)
 }
 
