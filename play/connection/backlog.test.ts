@@ -11,14 +11,16 @@ let io: TableIo
 let page: Socket
 let id: string
 
+let address: string
+
 beforeEach(async () => {
   const http = createServer()
   io = new Server(http)
   io.engine.on('connection', watchBacklog)
   await once(http.listen(0, '127.0.0.1'), 'listening')
-  page = connect(`http://127.0.0.1:${Object(http.address()).port}`, { transports: ['websocket'] })
-  await new Promise<void>((connected) => page.once('connect', connected))
-  network = Reflect.get(page.io.engine.transport, 'ws')._socket
+  address = `http://127.0.0.1:${Object(http.address()).port}`
+  page = await arrive()
+  network = networkOf(page)
   id = page.id ?? ''
 })
 afterEach(async () => {
@@ -27,7 +29,14 @@ afterEach(async () => {
   await io.close()
 })
 
-/** What the page's computer hears the server through. */
+async function arrive(): Promise<Socket> {
+  const arriving = connect(address, { transports: ['websocket'], forceNew: true })
+  await new Promise<void>((connected) => arriving.once('connect', connected))
+  return arriving
+}
+
+/** What a page's computer hears the server through. */
+const networkOf = ({ io }: Socket): Duplex => Reflect.get(io.engine.transport, 'ws')._socket
 let network: Duplex
 
 /** More than any network keeps on its way. */
@@ -62,4 +71,16 @@ test('a page that takes nothing in any more is cut off', async () => {
   vi.spyOn(performance, 'now').mockReturnValue(later)
   io.to(id).emit('replaced')
   await vi.waitFor(() => expect(cutOff).toHaveBeenCalledOnce())
+})
+
+test('many pages that take nothing in don’t fill the memory, and whoever listens stays', async () => {
+  const deaf = await Promise.all(Array.from({ length: 25 }, arrive))
+  const networks = deaf.map(networkOf)
+  for (const each of networks) each.pause()
+  const text = 'x'.repeat(12_000_000)
+  for (const each of deaf) io.to(each.id ?? '').emit('event', { type: 'system', text, at: 0 })
+  await vi.waitFor(() => expect(io.sockets.sockets.size).toBeLessThan(25))
+  expect(io.sockets.sockets.has(id)).toBe(true)
+  for (const each of deaf) each.disconnect()
+  for (const each of networks) each.destroy()
 })

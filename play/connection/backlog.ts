@@ -10,6 +10,10 @@ type Wire = TableSocket['conn']
 const MANY = 256 * 1024
 /** Whatever else is sent must end somewhere. */
 const MOST = 16 * 1024 * 1024
+/** What may wait for all pages together. */
+const MOST_IN_ALL = 256 * 1024 * 1024
+/** Sent to whomever, before all of them are looked at again. */
+const LOOK_AFTER = 32 * 1024 * 1024
 /** Longer than a page may take to say that it is there. */
 const STANDSTILL: Milliseconds = 60_000
 
@@ -22,13 +26,18 @@ interface Backlog {
   missed: Map<string, () => void>
 }
 
-const backlogs = new WeakMap<Wire, Backlog>()
+const backlogs = new Map<Wire, Backlog>()
+let sent = 0
 
 export function watchBacklog(wire: Wire): void {
   const backlog: Backlog = { waiting: 0, moved: steadyNow(), missed: new Map() }
   backlogs.set(wire, backlog)
+  wire.once('close', () => backlogs.delete(wire))
   wire.on('packetCreate', ({ data }: { data?: { length: number } }) => {
-    backlog.waiting += data?.length ?? 0
+    const length = data?.length ?? 0
+    backlog.waiting += length
+    sent += length
+    if (sent > LOOK_AFTER) makeRoom()
     const isStuck = !wire.transport.writable && steadyNow() - backlog.moved > STANDSTILL
     if (isStuck || backlog.waiting > MOST) wire.close(true)
   })
@@ -40,6 +49,22 @@ export function watchBacklog(wire: Wire): void {
     backlog.missed.clear()
     for (const push of missed) push()
   })
+}
+
+/** A short question may have a long answer, and many pages that never take theirs in would fill the memory. */
+function makeRoom(): void {
+  sent = 0
+  const held = Array.from(backlogs, ([wire, { waiting }]) => {
+    return { wire, length: waiting + wire.request.socket.writableLength }
+  })
+  let all = held.reduce((sum, { length }) => sum + length, 0)
+  for (const { wire, length } of held.sort((a, b) => b.length - a.length)) {
+    if (all <= MOST_IN_ALL) return
+    all -= length
+    wire.close(true)
+    // It would wait for a farewell, with all that it holds.
+    wire.request.socket.destroy()
+  }
 }
 
 /** False for a page that is behind. Once it has caught up, `push` sends the view called `name` again. */
