@@ -59,7 +59,10 @@ export function copyOnce(tables: string, backups: string): Copied {
   }
 }
 
-/** A table that can't be read keeps the copy that it had, and is copied where it had none. Throws when there is no room even for that. */
+/**
+ * A table that can't be read keeps the copy that it had, and is copied where it had none. Throws when there is no room
+ * even for that.
+ */
 function copyTable(name: string, tables: string, current: string, target: string): boolean {
   const [table, before, copy] = [join(tables, name), join(current, name), join(target, name)]
   try {

@@ -9,7 +9,7 @@ import { addressOf } from './request-turns.ts'
 /** Messages of one address that wait to be heard, before nothing more is taken from there. */
 const MOST_WAITING = 500
 
-/** Of one message. A browser makes some twenty of the longest; each takes 200 bytes of memory, however little it holds. */
+/** Of one message. A browser makes some twenty of the longest. Each takes 200 bytes of memory, whatever it holds. */
 const MOST_PIECES = 500
 
 /** The lines from one address. */
