@@ -1,7 +1,7 @@
 // Which game servers answer, and where there is room for another one.
 import { createServer } from 'node:net'
+import { callHolder, lockFor } from '../../ground/folder-lock.ts'
 import { number, record, type Untrusted } from '../../ground/input/read.ts'
-import { callLine, lineFor } from '../../ground/line.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 
 const PORTS = 40
@@ -26,7 +26,7 @@ export function findRunningServer(port: number): Promise<Untrusted | null> {
 
 /** The port of the server that has this folder's games open, such as one that a crashed app has left. */
 export async function serverOf(dataFolder: string): Promise<number | null> {
-  return number(await callLine(lineFor(dataFolder, 'games'), 'show', NEAR_MS))
+  return number(await callHolder(lockFor(dataFolder, 'games'), 'show', NEAR_MS))
 }
 
 /** The first one that nobody listens on; when all are taken, the one that was asked for. */

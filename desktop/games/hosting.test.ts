@@ -5,7 +5,7 @@ import { createServer as createListener } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { holdLine, lineFor } from '../../ground/line.ts'
+import { holdLock, lockFor } from '../../ground/folder-lock.ts'
 import { readEditorKey } from '../../ground/packs/editor-key.ts'
 import { unusedPort } from '../../tests/unused-port.ts'
 import type { ServerState } from '../bridge-contract.ts'
@@ -151,11 +151,11 @@ test('a server that runs already is used, never stopped, and missed when it goes
 test('the server that a crashed app has left is found on whichever port, and its editor opens', async () => {
   const [usual, port] = [await unusedPort(), await unusedPort()]
   const left = await answering(port, 'quorvell')
-  const line = await holdLine(lineFor(dir, 'games'), () => {}, String(port))
+  const lock = await holdLock(lockFor(dir, 'games'), () => {}, String(port))
   const { startServer, editorKey } = hosting('')
   expect(await startServer(usual)).toMatchObject({ running: true, external: true, port })
   expect(editorKey()).toBe(readEditorKey(dir))
-  for (const server of [left, line]) server?.close()
+  for (const server of [left, lock]) server?.close()
 })
 
 test('where something else listens, the next free port is taken', async () => {

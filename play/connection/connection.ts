@@ -10,7 +10,7 @@ import { makeRateLimiter } from '../../ground/limits/rate-limiter.ts'
 import { type AnswerOf, type EventName, UNANSWERED } from '../../protocol/index.ts'
 import type { TableSocket } from '../core.ts'
 import { type Here, type Room, type Seat, seatById } from '../tables/room.ts'
-import { type Line, makeLine } from './turns.ts'
+import { makeQueue, type Queue } from './fair-queue.ts'
 
 export interface Guard {
   /** "gm" is the host or a co-GM. */
@@ -74,15 +74,15 @@ export class Connection {
   private readonly saves = makeRateLimiter(40, 6)
   private warned = false
   private readonly handlers = new Map<string, AnyHandler>()
-  private readonly line: Line
+  private readonly queue: Queue
   private ahead = 0
 
   constructor(socket: TableSocket) {
     this.socket = socket
     // Everybody may come from this computer, when a relay brings them.
-    this.line = makeLine(isLocal(socket.request) ? socket.id : socketAddressKey(socket), true)
+    this.queue = makeQueue(isLocal(socket.request) ? socket.id : socketAddressKey(socket), true)
     socket.onAny((event: string, ...sent: unknown[]) => {
-      this.line.take(() => this.receive(event, sent))
+      this.queue.take(() => this.receive(event, sent))
     })
     // A message may hold nothing at all.
     socket.conn.on('data', (data?: string | Buffer) => this.count(data?.length ?? 0))
@@ -134,7 +134,7 @@ export class Connection {
 
   /** Called once the page is gone and all that it had sent is done. */
   onEnd(act: () => void): void {
-    this.socket.on('disconnect', () => this.line.take(act))
+    this.socket.on('disconnect', () => this.queue.take(act))
   }
 
   /** Registers an event that only somebody who sits at a table may send. */
@@ -177,9 +177,9 @@ export class Connection {
 
   /** What waits for its turn is kept in memory, so it has to end somewhere. */
   private count(length: number): void {
-    this.ahead = this.line.isFree() ? length : this.ahead + length
+    this.ahead = this.queue.isFree() ? length : this.ahead + length
     if (this.ahead <= MAX_AHEAD) return
-    this.line.drop()
+    this.queue.drop()
     this.socket.disconnect(true)
   }
 

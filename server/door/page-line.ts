@@ -3,7 +3,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type ServerOptions, WebSocket, WebSocketServer } from 'ws'
-import { type Line, makeLine } from '../../play/connection/turns.ts'
+import { makeQueue, type Queue } from '../../play/connection/fair-queue.ts'
 import { addressOf } from './request-turns.ts'
 
 /** Messages of one address that wait to be heard, before nothing more is taken from there. */
@@ -22,12 +22,12 @@ interface Crowd {
 const crowds = new Map<string, Crowd>()
 
 class PageLine extends WebSocket {
-  private turns: Line | null = null
+  private queue: Queue | null = null
   private crowd: Crowd = { lines: new Set(), waiting: 0, isPaused: false }
 
   /** Before anything has come. */
   hearInTurns(address: string): void {
-    this.turns = makeLine(address)
+    this.queue = makeQueue(address)
     this.crowd = crowds.get(address) ?? this.crowd
     crowds.set(address, this.crowd)
     this.crowd.lines.add(this)
@@ -40,9 +40,9 @@ class PageLine extends WebSocket {
 
   /** The end comes after all that was said before it. */
   override emit(event: string | symbol, ...told: unknown[]): boolean {
-    if (!this.turns || (event !== 'message' && event !== 'close')) return super.emit(event, ...told)
+    if (!this.queue || (event !== 'message' && event !== 'close')) return super.emit(event, ...told)
     this.wait(1)
-    this.turns.take(() => {
+    this.queue.take(() => {
       this.wait(-1)
       super.emit(event, ...told)
     })

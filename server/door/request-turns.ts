@@ -4,7 +4,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { addressKey } from '../../ground/http/addresses.ts'
 import { isLocal } from '../../ground/http/local-request.ts'
-import { makeLine } from '../../play/connection/turns.ts'
+import { makeQueue } from '../../play/connection/fair-queue.ts'
 
 /** Requests that a connection may send ahead of their answers. No browser and no tunnel sends any. */
 const MOST_AHEAD = 20
@@ -53,7 +53,7 @@ export function hearInTurns(server: Server): void {
 }
 
 function takeTurn(request: IncomingMessage, socket: Duplex, hear: () => void): void {
-  makeLine(addressOf(request)).take(() => {
+  makeQueue(addressOf(request)).take(() => {
     if (!socket.destroyed) hear()
   })
 }

@@ -2,8 +2,8 @@ import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { whenFree } from '../../ground/files/held.ts'
 import { makeOwnFolder } from '../../ground/files/own-folder.ts'
+import { lockFor, takeLock, type Word } from '../../ground/folder-lock.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { lineFor, takeLine, type Word } from '../../ground/line.ts'
 import { giveUp, portTaken } from './give-up.ts'
 
 /** In bytes. */
@@ -43,7 +43,7 @@ export async function requireAlone(
   port: number,
 ): Promise<void> {
   try {
-    const other = await takeLine(lineFor(folder, what), hear, String(port))
+    const other = await takeLock(lockFor(folder, what), hear, String(port))
     if (typeof other !== 'string') return
     if (other === String(port)) await portTaken(port)
     await giveUp(

@@ -1,6 +1,6 @@
 // Shows the screen that fits: the gate, the table, or why the player isn't at it any more.
 import { useState } from 'react'
-import { travelTime } from '../effects/travel-time.ts'
+import { travelTime } from '../fx/travel-time.ts'
 import { Gate } from '../gate/Gate.tsx'
 import { TableScreen } from '../screen/TableScreen.tsx'
 import { playAttackSound } from '../sound/play-attack-sound.ts'

@@ -1,7 +1,7 @@
 // The map itself in its window, layer over layer: picture, grid, walls and fog, and on them what hands can reach.
 import { type FocusEvent, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import type { RoomView, StairView, TokenView } from '../../../protocol/index.ts'
-import { FxCanvas } from '../effects/FxCanvas.tsx'
+import { FxCanvas } from '../fx/FxCanvas.tsx'
 import { relayedAssetUrl } from '../service/relay.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { Report } from '../table/use-report.ts'

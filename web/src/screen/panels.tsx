@@ -43,9 +43,11 @@ const GmScreenPanel = late(
 const EncounterPanel = late(
   soon(async () => (await import('../encounter/gm/EncounterPanel.tsx')).EncounterPanel),
 )
-const PartySheets = late(soon(async () => (await import('../party/PartySheets.tsx')).PartySheets))
+const PartySheets = late(
+  soon(async () => (await import('../party-sheets/PartySheets.tsx')).PartySheets),
+)
 const PartyPotPanel = late(
-  soon(async () => (await import('../pot/PartyPotPanel.tsx')).PartyPotPanel),
+  soon(async () => (await import('../party/PartyPotPanel.tsx')).PartyPotPanel),
 )
 
 function Encounter({ table, character, onClose }: PanelProps) {

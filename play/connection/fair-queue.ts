@@ -1,5 +1,5 @@
-// Who is heard when many pages ask at once. The pages of one address share a turn: what doesn't fit into it waits for
-// the next one, and everybody else is heard in between.
+// A fair queue (round robin): who is heard when many pages ask at once. The pages of one address share a turn: what
+// doesn't fit into it waits for the next one, and everybody else is heard in between.
 import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 
@@ -9,7 +9,7 @@ const TURN: Milliseconds = 5
 export type Act = () => void | Promise<void>
 
 /** What one page asks for, in its order. */
-export interface Line {
+export interface Queue {
   /** Does it now, or after all that was asked for before. */
   take(act: Act): void
   isFree(): boolean
@@ -21,8 +21,8 @@ interface Turn {
   spent: Milliseconds
   /** Something is being done right now. */
   isOn: boolean
-  /** The lines in which something waits; whoever was heard goes to the end. */
-  lines: Set<Waiting>
+  /** In which something waits; whoever was heard goes to the end. */
+  queues: Set<Waiting>
 }
 
 interface Waiting {
@@ -38,28 +38,28 @@ const turns = new Map<string, Turn>()
 let isActing = false
 
 /** What `isFirst` comes before the others: it was read already, and a thousand of it would fill the memory. */
-export function makeLine(address: string, isFirst = false): Line {
-  const line: Waiting = { address, isFirst, acts: [], isBusy: false }
+export function makeQueue(address: string, isFirst = false): Queue {
+  const queue: Waiting = { address, isFirst, acts: [], isBusy: false }
   return {
     take(act) {
-      line.acts.push(act)
-      queue(line)
+      queue.acts.push(act)
+      waitForTurn(queue)
     },
-    isFree: () => line.acts.length === 0,
-    drop: () => void line.acts.splice(0),
+    isFree: () => queue.acts.length === 0,
+    drop: () => void queue.acts.splice(0),
   }
 }
 
-function queue(line: Waiting): void {
-  if (line.isBusy || line.acts.length === 0) return
-  const turn = turns.get(line.address) ?? firstTurn(line.address)
-  if (line.isFirst) turn.lines = new Set([line, ...turn.lines])
-  else turn.lines.add(line)
+function waitForTurn(queue: Waiting): void {
+  if (queue.isBusy || queue.acts.length === 0) return
+  const turn = turns.get(queue.address) ?? firstTurn(queue.address)
+  if (queue.isFirst) turn.queues = new Set([queue, ...turn.queues])
+  else turn.queues.add(queue)
   if (!isActing && !turn.isOn) hear(turn)
 }
 
 function firstTurn(address: string): Turn {
-  const turn: Turn = { spent: 0, isOn: false, lines: new Set() }
+  const turn: Turn = { spent: 0, isOn: false, queues: new Set() }
   turns.set(address, turn)
   // Not at the end of this tick, which would hear them twice in a row.
   setImmediate(() => setImmediate(nextTurn, address, turn))
@@ -67,7 +67,7 @@ function firstTurn(address: string): Turn {
 }
 
 function nextTurn(address: string, turn: Turn): void {
-  if (turn.lines.size === 0) {
+  if (turn.queues.size === 0) {
     turns.delete(address)
     return
   }
@@ -77,17 +77,17 @@ function nextTurn(address: string, turn: Turn): void {
 }
 
 function hear(turn: Turn): void {
-  const [line] = turn.lines
-  if (!line || turn.spent >= TURN) return
-  turn.lines.delete(line)
+  const [queue] = turn.queues
+  if (!queue || turn.spent >= TURN) return
+  turn.queues.delete(queue)
   const start = steadyNow()
-  const done = whole(line.acts.shift())
-  line.isBusy = done !== undefined
+  const done = whole(queue.acts.shift())
+  queue.isBusy = done !== undefined
   done?.then(() => {
-    line.isBusy = false
-    queue(line)
+    queue.isBusy = false
+    waitForTurn(queue)
   })
-  if (!line.isBusy && line.acts.length > 0) turn.lines.add(line)
+  if (!queue.isBusy && queue.acts.length > 0) turn.queues.add(queue)
   // What it brings about right after itself counts too, and that is over when both of Node's queues are empty.
   turn.isOn = true
   queueMicrotask(() => {

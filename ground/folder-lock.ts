@@ -1,5 +1,5 @@
-// A line on this computer that one process at a time holds for a folder, and by which the next one reaches it. It ends
-// with the process, so that no crash leaves anything in the way.
+// A lock (mutex) on a folder, which one process at a time holds and by which the next one reaches it. It ends with the
+// process, so that no crash leaves anything in the way.
 import { rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -13,7 +13,7 @@ export type Word = 'show' | 'close'
 const PATIENCE_MS: Milliseconds = 3000
 
 /** Several processes may stand on one folder, each as something else. */
-export function lineFor(folder: string, as: string, platform = process.platform): string {
+export function lockFor(folder: string, as: string, platform = process.platform): string {
   makeOwnFolder(folder)
   // On Windows they are larger than a number can hold.
   const { dev, ino } = statSync(folder, { bigint: true })
@@ -26,23 +26,23 @@ export function lineFor(folder: string, as: string, platform = process.platform)
  * Answers what to close for the next one to have it; or where another process is that has it, and has been told to
  * `show`. Callers are told `where`.
  */
-export async function takeLine(
-  line: string,
+export async function takeLock(
+  lock: string,
   heard: (word: Word) => void,
   where = '',
 ): Promise<Server | string> {
   for (;;) {
-    const other = await callLine(line, 'show', PATIENCE_MS)
+    const other = await callHolder(lock, 'show', PATIENCE_MS)
     if (other !== null) return other
-    const server = await holdLine(line, heard, where)
+    const server = await holdLock(lock, heard, where)
     // Else another one has just been quicker.
     if (server) return server
   }
 }
 
 /** Null while another process has it. */
-export function holdLine(
-  line: string,
+export function holdLock(
+  lock: string,
   heard: (word: Word) => void,
   where = '',
 ): Promise<Server | null> {
@@ -61,15 +61,19 @@ export function holdLine(
       if (fault.code === 'EADDRINUSE') resolve(null)
       else reject(fault)
     })
-    server.listen(line, () => resolve(server))
+    server.listen(lock, () => resolve(server))
   })
 }
 
 /** What whoever held it has said when they hang up, or after this long; null when nobody did. */
-export function callLine(line: string, word: Word, patience: Milliseconds): Promise<string | null> {
+export function callHolder(
+  lock: string,
+  word: Word,
+  patience: Milliseconds,
+): Promise<string | null> {
   return new Promise((resolve) => {
     let said: string | null = null
-    const caller = connect(line)
+    const caller = connect(lock)
       .on('connect', () => {
         said = ''
         caller.write(word)
@@ -79,7 +83,7 @@ export function callLine(line: string, word: Word, patience: Milliseconds): Prom
       })
       .on('error', ({ code }: NodeJS.ErrnoException) => {
         // On a Mac it is a file, which a crash does leave behind.
-        if (code === 'ECONNREFUSED' && !line.startsWith('\0')) rmSync(line, { force: true })
+        if (code === 'ECONNREFUSED' && !lock.startsWith('\0')) rmSync(lock, { force: true })
       })
       .on('close', () => resolve(said))
     setTimeout(() => caller.destroy(), patience).unref()

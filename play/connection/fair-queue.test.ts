@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { makeLine } from './turns.ts'
+import { makeQueue } from './fair-queue.ts'
 
 let heard: string[] = []
 /** Takes longer than a turn. */
@@ -11,7 +11,7 @@ const act = (name: string) => () => {
 
 test('pages of one address take turns, and another address is heard at once', async () => {
   heard = []
-  const [first, second, elsewhere] = [makeLine('home'), makeLine('home'), makeLine('away')]
+  const [first, second, elsewhere] = [makeQueue('home'), makeQueue('home'), makeQueue('away')]
   for (const name of ['1a', '1b', '1c']) first.take(act(name))
   second.take(act('2a'))
   elsewhere.take(act('away'))
@@ -22,7 +22,7 @@ test('pages of one address take turns, and another address is heard at once', as
 
 test('what an act brings about waits until it is whole, and the same page until its promise is kept', async () => {
   heard = []
-  const [first, other] = [makeLine('home'), makeLine('away')]
+  const [first, other] = [makeQueue('home'), makeQueue('away')]
   first.take(async () => {
     other.take(act('brought about'))
     heard.push('whole')
@@ -37,9 +37,9 @@ test('what an act brings about waits until it is whole, and the same page until 
 test('what a page said is done before the next page is read, or many would fill the memory', async () => {
   heard = []
   for (const name of ['a', 'b', 'c']) {
-    makeLine('home').take(() => {
+    makeQueue('home').take(() => {
       act(`${name} read`)()
-      process.nextTick(() => makeLine('home', true).take(act(`${name} done`)))
+      process.nextTick(() => makeQueue('home', true).take(act(`${name} done`)))
     })
   }
   await vi.waitUntil(() => heard.length === 6)
