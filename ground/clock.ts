@@ -2,7 +2,7 @@
 // right by hours.
 import type { Milliseconds } from '../protocol/index.ts'
 
-/** Since the process began, by a clock that nobody can set. For whatever is measured and never stored. */
+/** The monotonic clock: since the process began, and nobody can set it. For whatever is measured and never stored. */
 export const steadyNow = (): Milliseconds => performance.now()
 
 /** How long a clock must have run without a jump until something ends for good by it. */

@@ -1,4 +1,4 @@
-// One table event shows the same character to many seats. A stored character is replaced when it changes
+// A cache: one table event shows the same character to many seats. A stored character is replaced when it changes
 // and never altered, so its sheet holds for as long as the record itself.
 import type { Character, Pack, Sheet } from '../types.ts'
 import { frozen } from './frozen.ts'

@@ -1,5 +1,5 @@
-// On Windows, a virus scanner or a backup holds a file for some seconds. Until it lets go, nobody can replace or remove
-// the file, or rename a folder that it lies in.
+// Retries for a file that another program holds. On Windows, a virus scanner or a backup does that for some seconds,
+// and until it lets go, nobody can replace or remove the file, or rename a folder that it lies in.
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Milliseconds } from '../../protocol/index.ts'
 import { steadyNow } from '../clock.ts'

@@ -6,7 +6,7 @@ export interface Replacing {
   mode?: number
 }
 
-/** Puts a whole new file in the old one's place: whoever reads it finds the one or the other, never half of each. */
+/** An atomic write: whoever reads the file finds the old one or the new one, never half of each. */
 export function replaceFile(
   file: string,
   content: string | Uint8Array,

@@ -12,7 +12,7 @@ interface Entry {
   locks: number
 }
 
-/** Slows guessing down. A key's locks double in length and always end by themselves. */
+/** Slows guessing down, with a backoff: a key's locks double in length and always end by themselves. */
 export class AttemptLimiter {
   private readonly entries = new Map<string, Entry>()
   private readonly max: number

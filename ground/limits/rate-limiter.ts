@@ -11,7 +11,7 @@ const MANY_KEYS = 20_000
 const MINUTE: Milliseconds = 60_000
 const HOUR: Milliseconds = 60 * MINUTE
 
-/** A bucket that starts full and refills while it isn't asked. No timer runs. */
+/** A token bucket, which starts full and refills while it isn't asked. No timer runs. */
 export function makeRateLimiter(burst = 20, perSecond = 2): Limiter {
   let tokens = burst
   let last = steadyNow()

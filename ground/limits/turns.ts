@@ -1,6 +1,6 @@
 /**
- * Lets jobs of one key follow each other, while those of others go on. A limit that is asked before a wait and
- * counted after it would let everything pass that comes at once; in turns, each sees what the one before it did.
+ * A mutex for each key: its jobs follow each other, while those of others go on. A limit that is asked before a wait
+ * and counted after it would let everything pass that comes at once; in turns, each sees what the one before it did.
  */
 export class Turns {
   private readonly last = new Map<string, Promise<void>>()

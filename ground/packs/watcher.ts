@@ -14,7 +14,7 @@ export function relevant(name: string): boolean {
   return /\.(?:system|bestiary)\.json$/i.test(name)
 }
 
-/** Calls back once a folder has been quiet for a moment, with the pack files that changed. */
+/** Debounced: calls back once a folder has been quiet for a moment, with the pack files that changed. */
 export function watchPacks(
   folder: string,
   onChange: (files: string[]) => void,

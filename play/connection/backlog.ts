@@ -1,5 +1,5 @@
-// What a page was sent and hasn't taken in yet. On a slow line it is shown how things are once it has caught up, and
-// not all that they were meanwhile; only a line that stands still is ended.
+// Backpressure: what a page was sent and hasn't taken in yet. On a slow line it is shown how things are once it has
+// caught up, and not all that they were meanwhile; only a line that stands still is ended.
 import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { TableIo, TableSocket } from '../core.ts'

@@ -1,5 +1,5 @@
-// Keeps every table on disk. Changes come in bursts, so a table is written a moment after the first of them, and
-// each write replaces the whole file at once: a killed server leaves the old table or the new one.
+// Keeps every table on disk. Writes are debounced: changes come in bursts, so a table is written a moment after the
+// first of them, and each write replaces the whole file at once: a killed server leaves the old table or the new one.
 import { mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { basename } from 'node:path'
 import { steadyNow } from '../../ground/clock.ts'

@@ -4,7 +4,7 @@ import type { Room, Seat } from './room.ts'
 export type Later = (act: () => void) => void
 
 /**
- * Makes a push that is sent once for all that was changed meanwhile: a page that sends a thousand changes at once
+ * Debounces a push, which is sent once for all that was changed meanwhile: a page that sends a thousand changes at once
  * costs everybody one view of them.
  */
 export function onceATick<T>(push: (about: T) => void, later: Later): (about: T) => void {

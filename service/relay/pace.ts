@@ -1,5 +1,5 @@
-// How many pieces of its files a host is asked for at once. Too few leave a part of its way up unused; and behind the
-// others waits whatever else its table has to say.
+// Congestion control: how many pieces of its files a host is asked for at once. Too few leave a part of its way up
+// unused; and behind the others waits whatever else its table has to say.
 import type { Milliseconds } from '../../protocol/basics.ts'
 
 export interface Pace {

@@ -5,7 +5,7 @@ import { DiscordError, type Rest } from '../rest.ts'
 const LONGEST_WAIT = 15
 const TRIES = 5
 
-/** The same requests, for somebody who has time: when Discord asks to come again in a moment, they do. */
+/** The same requests with retries, for somebody who has time: when Discord asks to come again in a moment, they do. */
 export function patient(rest: Rest): Rest {
   async function waitOut<T>(ask: () => Promise<T>, left = TRIES): Promise<T> {
     try {

@@ -1,4 +1,4 @@
-// A character while somebody edits it. What they change shows at once and is saved a moment later; it stays theirs
+// A character while somebody edits it. What they change shows at once, and its save is debounced; it stays theirs
 // until the server has taken it, whatever becomes of the connection meanwhile.
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { mergeCharacters, type Side } from '../../../engine/character/merge.ts'

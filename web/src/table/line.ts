@@ -1,5 +1,5 @@
-// The page's line to its server. One that ends is followed by the next, and one that died without a word is given up:
-// a phone that slept or changed its network hears nothing of it for most of a minute.
+// The page's line to its server. One that ends is followed by the next, with a backoff, and a heartbeat gives up one
+// that died without a word: a phone that slept or changed its network hears nothing of it for most of a minute.
 import { io, type Socket } from 'socket.io-client'
 import type { Milliseconds, ServerEvents } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
