@@ -26,7 +26,7 @@ export interface TablePanel {
   Panel: ComponentType<PanelProps>
 }
 
-export type PanelKey = 'gm' | 'encounter' | 'party' | 'pot' | 'sheet' | 'settings'
+export type PanelKey = 'gm' | 'encounter' | 'party-sheets' | 'party' | 'sheet' | 'settings'
 
 function Settings({ table, onClose, onColor }: PanelProps) {
   const color = table.use(({ me }) => me?.color ?? '')
@@ -58,7 +58,7 @@ function Sheets({ table, character, onClose }: PanelProps) {
   return <PartySheets table={table} pack={character.pack} onClose={onClose} />
 }
 
-function Pot({ table, character, onClose }: PanelProps) {
+function Party({ table, character, onClose }: PanelProps) {
   return <PartyPotPanel table={table} pack={character.pack} onClose={onClose} />
 }
 
@@ -66,8 +66,8 @@ function Pot({ table, character, onClose }: PanelProps) {
 export const PANELS: readonly TablePanel[] = [
   { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
   { key: 'encounter', name: 'Encounter', more: '⚔️ Encounter', gmOnly: true, Panel: Encounter },
-  { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
-  { key: 'pot', name: 'Party', icon: '👥', Panel: Pot },
+  { key: 'party-sheets', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
+  { key: 'party', name: 'Party', icon: '👥', Panel: Party },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
 ]
