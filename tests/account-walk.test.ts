@@ -4,7 +4,8 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerBotCheck } from '../tools/stand-ins/bot-check.ts'
 import { PASSWORD as FIRST, startAccountService } from './account-service.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
+import { browser } from './own-browser.ts'
 
 const PHONE = {
   viewport: { width: 390, height: 844 },
@@ -24,13 +25,10 @@ const json = (body: object) => ({
 })
 
 let service: Awaited<ReturnType<typeof startAccountService>>
-let browser: Browser
 beforeAll(async () => {
   service = await startAccountService('Bea')
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await service?.stop()
 })
 

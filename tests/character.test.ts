@@ -2,23 +2,17 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PartyEntry } from '../protocol/index.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { barriers } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 import { type Player, sitDown } from './player.ts'
 
-let server: GameServer
-let browser: Browser
 let gm: Player
 beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
   gm = await sitDown(server.url, 'Ada', { gameName: 'The Salt Cellar', systemId: 'srd-5-2' })
 })
 afterAll(async () => {
   gm?.close()
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 async function join(name: string, options = {}): Promise<Page> {

@@ -6,16 +6,14 @@ import { exportTable } from '../play/store/backup.ts'
 import { playedRoom } from '../play/store/fixtures/played-room.ts'
 import { answerBotCheck } from '../tools/stand-ins/bot-check.ts'
 import { PASSWORD, startAccountService } from './account-service.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
+import { browser } from './own-browser.ts'
 
 let service: Awaited<ReturnType<typeof startAccountService>>
-let browser: Browser
 beforeAll(async () => {
   service = await startAccountService('Ann')
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await service?.stop()
 })
 

@@ -16,9 +16,9 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { series } from '../desktop/games/open-table.ts'
 import { VERSION } from '../ground/files/program-version.ts'
 import { findXvfb } from '../tools/chromium.mjs'
-import { type Browser, startBrowser } from './browser.ts'
 import { type App, type Installed, installApp, makePerson, type Person } from './desktop-app.ts'
 import { removeData } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Service, startService } from './relayed.ts'
 import { type Screen, startScreen } from './screen.ts'
 
@@ -32,7 +32,6 @@ const [FIRST, NEXT, BROKEN] = [version(1001), version(1002), version(1003)]
 let installed: Installed
 let screen: Screen
 let service: Service
-let browser: Browser
 /** What the service offers to download. */
 let downloads: string
 const people: Person[] = []
@@ -42,10 +41,8 @@ beforeAll(async () => {
   installed = await installApp(FIRST)
   screen = await startScreen()
   service = await startService(undefined, { env: { QUORVELL_DIST: downloads } })
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await service?.stop()
   screen?.close()
   installed?.remove()

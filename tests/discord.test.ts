@@ -8,8 +8,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { noAccounts } from '../service/accounts/no-accounts.ts'
 import { createDiscord } from '../service/discord/index.ts'
 import { type Discord, startDiscord } from '../tools/stand-ins/discord.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Service, startService } from './relayed.ts'
 
 const FILES = ['discord.json', 'discord-state.json']
@@ -17,7 +18,6 @@ const FILES = ['discord.json', 'discord-state.json']
 let discord: Discord
 let service: Service
 let running: GameServer
-let browser: Browser
 let page: Page
 let env: Record<string, string>
 
@@ -40,13 +40,11 @@ beforeAll(async () => {
   running = service
   // Without another address it takes this one for its own.
   discord.service = `http://localhost:${service.port}`
-  browser = await startBrowser()
   page = await browser.open(`${discord.service}/icon.svg`)
   const [name = '', value = ''] = service.cookie.split('=')
   await page.context().addCookies([{ name, value, url: discord.service }])
 })
 afterAll(async () => {
-  await browser?.close()
   await running?.stop()
   discord?.close()
   removeData(service)

@@ -2,24 +2,14 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page, Route } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { TERMS } from '../ground/language/terms.ts'
 import { editorKey } from '../ground/packs/editor-key.ts'
 import { withEditorKey } from '../protocol/index.ts'
-import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
-
-let server: GameServer
-let browser: Browser
-beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
-})
+import { barriers, hostSalt } from './browser.ts'
+import { removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
 const openEditor = () =>
   browser.open(withEditorKey(`${server.url}/?edit-system=start`, editorKey(server.data)))

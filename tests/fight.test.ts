@@ -1,12 +1,11 @@
 // A fight as people have it on their screens: the GM at a desk, one player with the sheet over the map, and one on a
 // phone. Its tests are its scenes, each goes on where the one before it ended.
 import type { Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { barriers, hostSalt, joinSalt } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
-let server: GameServer
-let browser: Browser
 let gm: Page
 let desk: Page
 let phone: Page
@@ -54,8 +53,6 @@ async function passTo(name: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
   gm = await hostSalt(browser, server.url)
   desk = await join('Corin', 'Corin Vey', {
     viewport: { width: 1100, height: 800 },
@@ -73,11 +70,6 @@ beforeAll(async () => {
   await people.click()
   await gm.getByRole('button', { name: 'Encounter', exact: true }).click()
   panel = gm.getByRole('complementary', { name: 'Encounter' })
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 test('the GM builds a fight from the bestiary and by hand, and everybody sees whose turn it is', async () => {

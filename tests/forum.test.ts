@@ -1,8 +1,9 @@
 // The forum as people see it: somebody who only reads, a member who writes, and the team.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { removeData } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Service, signIn, startService } from './relayed.ts'
 
 const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true }
@@ -17,7 +18,6 @@ const MOVING = Buffer.from(
 )
 
 let service: Service
-let browser: Browser
 let tides: string
 
 beforeAll(async () => {
@@ -25,7 +25,6 @@ beforeAll(async () => {
     member: { admin: true },
     others: [{ id: 'ben', username: 'Ben', tier: 'free' }],
   })
-  browser = await startBrowser()
   const request = { kind: 'module', licence: 'publisher', link: 'https://tides.example/table' }
   const response = await fetch(`${service.url}/api/community/thread`, {
     method: 'POST',
@@ -35,7 +34,6 @@ beforeAll(async () => {
   tides = `/community/t/${Object(await response.json()).id}`
 })
 afterAll(async () => {
-  await browser?.close()
   await service?.stop()
   removeData(service)
 })

@@ -2,18 +2,15 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PlayerRecord } from '../protocol/index.ts'
-import { type Browser, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { sitDown } from './player.ts'
 
 let server: GameServer
-let browser: Browser
 beforeAll(async () => {
   server = await startServer()
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await server?.stop()
   removeData(server)
 })

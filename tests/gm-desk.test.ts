@@ -1,12 +1,11 @@
 // How a GM runs the table beside the map, in the browsers of a GM and of a player.
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { barriers } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
-let server: GameServer
-let browser: Browser
 let gm: Page
 let player: Page
 
@@ -17,8 +16,6 @@ async function sit(page: Page, name: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
   gm = await browser.open(`${server.url}/?host`)
   await gm.getByLabel('Game name').fill('Crypt')
   await gm.getByLabel('Rules').selectOption('srd-5-2')
@@ -28,11 +25,6 @@ beforeAll(async () => {
   await player.getByLabel('Character name').fill('Corin Vey')
   // The browser's own questions, all answered with yes.
   gm.on('dialog', (question) => question.accept())
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })

@@ -2,19 +2,17 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { UninstallResult } from '../desktop/bridge-contract.ts'
 import { allowanceFor } from '../ground/tiers.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { ada, calmApp, game, hosting, pack, SERVICE, shared, unshared } from './calm-app.ts'
 import { type Answers, launcherOpener } from './launcher-window.ts'
+import { browser } from './own-browser.ts'
 
-let browser: Browser
 let launcher: Awaited<ReturnType<typeof launcherOpener>>
 beforeAll(async () => {
-  browser = await startBrowser()
   launcher = await launcherOpener(browser)
 })
 afterAll(async () => {
   launcher?.remove()
-  await browser?.close()
   expect(browser?.faults).toEqual([])
 })
 

@@ -3,19 +3,16 @@ import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ServerState, UpdateResult } from '../desktop/bridge-contract.ts'
 import type { GameRecord } from '../protocol/index.ts'
-import { type Browser, startBrowser } from './browser.ts'
 import { calmApp, game, hosting, idle, SERVICE, shared, unshared } from './calm-app.ts'
 import { type Answers, launcherOpener } from './launcher-window.ts'
+import { browser } from './own-browser.ts'
 
-let browser: Browser
 let launcher: Awaited<ReturnType<typeof launcherOpener>>
 beforeAll(async () => {
-  browser = await startBrowser()
   launcher = await launcherOpener(browser)
 })
 afterAll(async () => {
   launcher?.remove()
-  await browser?.close()
   // Nothing fell over, and nothing was asked of anybody but the app.
   expect(browser?.faults).toEqual([])
 })

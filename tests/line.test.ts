@@ -1,20 +1,17 @@
 // An evening on a phone: its line stalls, dies without a word and comes back, and whoever holds it goes on playing.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { barriers, hostSalt } from './browser.ts'
 import { type Line, startLine } from './line.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
-let server: GameServer
-let browser: Browser
 let line: Line
 let gm: Page
 let phone: Page
 
 beforeAll(async () => {
-  server = await startServer()
   line = await startLine(server.port)
-  browser = await startBrowser()
   gm = await hostSalt(browser, server.url)
   phone = await browser.open(gm.url().replace(server.url, line.url), {
     viewport: { width: 390, height: 844 },
@@ -26,10 +23,7 @@ beforeAll(async () => {
   await phone.getByLabel('Character name').fill('Bram Alder')
 })
 afterAll(async () => {
-  await browser?.close()
   line?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 const part = (name: string) => phone.getByRole('button', { name, exact: true })

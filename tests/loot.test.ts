@@ -2,18 +2,15 @@
 // and one more friend at the table.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { barriers, hostSalt, joinSalt } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 import { type Player, sitDown } from './player.ts'
 
-let server: GameServer
-let browser: Browser
 let gm: Page
 let bram: Page
 let corin: Player
 beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
   gm = await hostSalt(browser, server.url)
   const phone = { viewport: { width: 390, height: 800 }, hasTouch: true }
   bram = await joinSalt(browser, gm, 'Bram', { ...phone, colorScheme: 'light' })
@@ -25,9 +22,6 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   corin?.close()
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })

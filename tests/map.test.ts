@@ -1,18 +1,16 @@
 // The map as a GM and a player have it on their screens, where it takes more than one of them to go wrong.
 import type { FileChooser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, startBrowser } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { sitDown } from './player.ts'
 
 let server: GameServer
-let browser: Browser
 let gm: Page
 let player: Page
 
 beforeAll(async () => {
   server = await startServer()
-  browser = await startBrowser()
   gm = await browser.open(`${server.url}/?host`)
   await gm.getByLabel('Your name').fill('Ada')
   await gm.getByLabel('Game name').fill('Crypt')
@@ -24,7 +22,6 @@ beforeAll(async () => {
   await player.getByRole('heading', { name: 'Crypt' }).waitFor()
 })
 afterAll(async () => {
-  await browser?.close()
   await server?.stop()
   removeData(server)
 })

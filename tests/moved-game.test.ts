@@ -6,19 +6,18 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { editorKey } from '../ground/packs/editor-key.ts'
 import { withEditorKey } from '../protocol/index.ts'
-import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
+import { barriers, hostSalt, joinSalt } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { newToken, sitDown } from './player.ts'
 
 let old: GameServer
 let fresh: GameServer
-let browser: Browser
 
 beforeAll(async () => {
-  ;[old, fresh, browser] = await Promise.all([startServer(), startServer(), startBrowser()])
+  ;[old, fresh] = await Promise.all([startServer(), startServer()])
 })
 afterAll(async () => {
-  await browser?.close()
   for (const server of [old, fresh]) {
     await server?.stop()
     removeData(server)

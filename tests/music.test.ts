@@ -1,17 +1,16 @@
 // What the GM plays, as a player hears it: their browser's own sound is listened to.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
+import { barriers, hostSalt, joinSalt } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Player, sitDown } from './player.ts'
 
 let server: GameServer
-let browser: Browser
 let gm: Player
 let page: Page
 beforeAll(async () => {
   server = await startServer({ env: { QUORVELL_HOST_TIER: 'pro' } })
-  browser = await startBrowser()
   const host = await hostSalt(browser, server.url)
   const token = await host.evaluate<string>("localStorage.getItem('quorvell:seat')")
   page = await joinSalt(browser, host, 'Bram', { viewport: { width: 390, height: 800 } })
@@ -21,7 +20,6 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   gm?.close()
-  await browser?.close()
   await server?.stop()
   removeData(server)
 })

@@ -4,11 +4,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Identifier } from '@mdn/browser-compat-data/types'
 import postcss from 'postcss'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { lacking, tables } from '../tools/lacking.mjs'
 import { type BrowserName, OLDEST } from '../web/oldest-browsers.mjs'
-import { type Browser, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
 /** Without these everything can still be read and pressed. */
 const ONLY_PRETTIER = [
@@ -120,18 +120,6 @@ test('no page calls what the oldest browsers lack', () => {
   const scripts = sent('.js')
   expect(scripts.length).toBeGreaterThan(20)
   expect(scripts.flatMap((script) => missed(calledIn(script), ASKED_FOR))).toEqual([])
-})
-
-let server: GameServer
-let browser: Browser
-beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 const releases = (name: BrowserName) =>

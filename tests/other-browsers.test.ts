@@ -1,17 +1,8 @@
 // A friend's first minutes at a table, in the browsers that friends bring.
-import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { GUESTS, type OtherBrowser, type Place } from './other-browsers.ts'
+import { server } from './own-server.ts'
 import { sitDown } from './player.ts'
-
-let server: GameServer
-beforeAll(async () => {
-  server = await startServer()
-})
-afterAll(async () => {
-  await server?.stop()
-  removeData(server)
-})
 
 /** The middle of what has this name, once nothing lies over it. */
 const PLACE_OF = `((name) => {

@@ -5,16 +5,15 @@ import type { Page } from 'playwright-core'
 import { Server } from 'socket.io'
 import { io } from 'socket.io-client'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, hostSalt, joinSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { hostSalt, joinSalt } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 import { PAYLOADS } from './payloads.ts'
 import { unusedPort } from './unused-port.ts'
 
 const OURS = ['alive', 'room:heard', 'games:rules', 'gm:seat:give']
 const EVENTS = Object.keys(PAYLOADS).filter((event) => !OURS.includes(event))
 
-let server: GameServer
-let browser: Browser
 let port: number
 let gm: Page
 let lines = 0
@@ -43,16 +42,11 @@ tables.on('connection', (page) => {
 })
 
 beforeAll(async () => {
-  server = await startServer()
   port = await unusedPort()
   await new Promise<void>((done) => http.listen(port, '127.0.0.1', done))
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await tables.close()
-  await server?.stop()
-  removeData(server)
 })
 
 test('our page plays at another program’s table, and keeps its line', async () => {

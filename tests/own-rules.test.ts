@@ -6,8 +6,9 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fileFor } from '../ground/files/file-names.ts'
 import { template } from '../ground/packs/template.ts'
-import { type Browser, hostSalt, joinSalt, startBrowser } from './browser.ts'
+import { hostSalt, joinSalt } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { sitDown } from './player.ts'
 
 const data = mkdtempSync(join(tmpdir(), 'own-rules-'))
@@ -16,7 +17,6 @@ const tides = template({ id: 'tides', name: 'Tides', pool: false })
 const rules = JSON.stringify(tides, null, 2)
 
 let server: GameServer
-let browser: Browser
 const start = (port?: number) =>
   startServer({ data, env: { QUORVELL_WATCH_PACKS: '1' }, ...(port && { port }) })
 
@@ -24,10 +24,8 @@ beforeAll(async () => {
   mkdirSync(join(data, 'systems'))
   writeFileSync(file, rules)
   server = await start()
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await server?.stop()
   removeData({ data })
 })

@@ -1,20 +1,9 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, hostSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { expect, test } from 'vitest'
+import { barriers, hostSalt } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 import { sitDown } from './player.ts'
-
-let server: GameServer
-let browser: Browser
-beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
-})
 
 const atTable = (page: Page) => page.getByRole('heading', { name: 'Tuesday Night' }).waitFor()
 const total = (page: Page) =>

@@ -1,21 +1,10 @@
 // The pages that the server itself writes, as their visitors meet them.
 import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
-
-let server: GameServer
-let browser: Browser
-beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
-})
+import { expect, test } from 'vitest'
+import { barriers } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
 /** A page whose seconds pass when the test says so. */
 async function openAt(path: string): Promise<Page> {

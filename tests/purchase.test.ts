@@ -7,8 +7,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShopCatalog } from '../protocol/index.ts'
 import { Shop } from '../service/shop/store.ts'
 import { startPaddle } from '../tools/stand-ins/paddle.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Service, startService } from './relayed.ts'
 
 const KEYS = { apiKey: 'pdl_key', webhookSecret: 'pdl_secret', clientToken: 'test_token' }
@@ -17,7 +18,6 @@ const PAYING = { QUORVELL_PAYMENTS: 'paddle' }
 let paddle: Awaited<ReturnType<typeof startPaddle>>
 let service: Service
 let restarted: GameServer | undefined
-let browser: Browser
 let page: Page
 beforeAll(async () => {
   const prices: Record<string, string> = {}
@@ -34,11 +34,9 @@ beforeAll(async () => {
     },
   })
   paddle.service = service.url
-  browser = await startBrowser()
   page = await openShop()
 })
 afterAll(async () => {
-  await browser?.close()
   await (restarted ?? service)?.stop()
   paddle?.close()
   removeData(service)

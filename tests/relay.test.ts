@@ -11,9 +11,10 @@ import { list, record } from '../ground/input/read.ts'
 import { busyTable, FULL } from '../play/map/fixtures/busy-table.ts'
 import { serialise } from '../play/store/serialise.ts'
 import { MAX_CREATURES } from '../protocol/index.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { type GameServer, removeData } from './game-server.ts'
 import { type Line, startLine } from './line.ts'
+import { browser } from './own-browser.ts'
 import { connect, type Player, sitDown } from './player.ts'
 import { type Service, type SharedGame, share, signIn, startHome, startService } from './relayed.ts'
 
@@ -22,7 +23,6 @@ let home: GameServer
 let line: Line
 let friends: Line
 let game: SharedGame
-let browser: Browser
 let gm: Page
 let bo: Page
 
@@ -58,7 +58,6 @@ beforeAll(async () => {
   line = await startLine(service.port)
   friends = await startLine(service.port)
   game = share({ url: line.url, cookie: service.cookie }, home.url)
-  browser = await startBrowser()
   gm = await browser.open(`${home.url}/?host`)
   await gm.getByLabel('Your name').fill('Ada')
   await gm.getByLabel('Game name').fill('Salt')
@@ -68,7 +67,6 @@ beforeAll(async () => {
   await gm.getByRole('heading', { name: 'Salt' }).waitFor()
 })
 afterAll(async () => {
-  await browser?.close()
   game?.stop()
   line?.close()
   friends?.close()

@@ -3,15 +3,14 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerBotCheck } from '../tools/stand-ins/bot-check.ts'
-import { type Browser, startBrowser } from './browser.ts'
 import { row } from './desk-page.ts'
 import { type Installed, installApp, makePerson, type Person } from './desktop-app.ts'
+import { browser } from './own-browser.ts'
 import { openWholeService, type WholeService } from './whole-service.ts'
 
 const PASSWORD = 'nine lanterns under the bridge'
 
 let service: WholeService
-let browser: Browser
 let installed: Installed
 /** The one who runs it, and a member. */
 let olga: Page
@@ -21,12 +20,10 @@ let hersAtHome: Person
 beforeAll(async () => {
   const opening = openWholeService('olga@example.org')
   installed = await installApp('0.1.0')
-  browser = await startBrowser()
   service = await opening
 })
 afterAll(async () => {
   await hersAtHome?.remove()
-  await browser?.close()
   await service?.stop()
   installed?.remove()
 })

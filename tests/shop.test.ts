@@ -4,14 +4,14 @@ import { text } from 'node:stream/consumers'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Shop } from '../service/shop/store.ts'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { removeData } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Service, signIn, startService } from './relayed.ts'
 
 const BEASTS = 'Beasts of the Salt Coast'
 
 let service: Service
-let browser: Browser
 beforeAll(async () => {
   service = await startService(undefined, {
     env: { QUORVELL_PAYMENTS: 'test', QUORVELL_SHOP_HOST: 'shop.example' },
@@ -22,10 +22,8 @@ beforeAll(async () => {
       new Shop(dir).put({ kind: 'content', name: BEASTS, price: 8, grants, published: true })
     },
   })
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await service?.stop()
   removeData(service)
 })

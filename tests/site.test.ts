@@ -4,8 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, startBrowser } from './browser.ts'
+import { barriers } from './browser.ts'
 import { removeData } from './game-server.ts'
+import { browser } from './own-browser.ts'
 import { type Service, startService } from './relayed.ts'
 
 const WINDOWS =
@@ -15,15 +16,12 @@ const HEAVIEST = 150_000
 
 let dist: string
 let service: Service
-let browser: Browser
 beforeAll(async () => {
   dist = mkdtempSync(join(tmpdir(), 'dist-'))
   for (const name of [SETUP, 'Quorvell-0.0.0.8.deb']) writeFileSync(join(dist, name), name)
   service = await startService(undefined, { env: { QUORVELL_DIST: dist } })
-  browser = await startBrowser()
 })
 afterAll(async () => {
-  await browser?.close()
   await service?.stop()
   removeData(service)
   rmSync(dist, { recursive: true, force: true })

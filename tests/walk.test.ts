@@ -1,19 +1,16 @@
 // An evening's beginning as people have it on their screens: the GM prepares a map with the mouse, one friend plays
 // by touch on a phone, and another never leaves the keyboard.
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Browser, barriers, hostSalt, joinSalt, startBrowser } from './browser.ts'
-import { type GameServer, removeData, startServer } from './game-server.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { barriers, hostSalt, joinSalt } from './browser.ts'
+import { browser } from './own-browser.ts'
+import { server } from './own-server.ts'
 
-let server: GameServer
-let browser: Browser
 let gm: Page
 let touching: Page
 let typing: Page
 
 beforeAll(async () => {
-  server = await startServer()
-  browser = await startBrowser()
   gm = await hostSalt(browser, server.url)
   touching = await joinSalt(browser, gm, 'Bram', {
     viewport: { width: 390, height: 800 },
@@ -23,11 +20,6 @@ beforeAll(async () => {
     viewport: { width: 1100, height: 800 },
     colorScheme: 'light',
   })
-})
-afterAll(async () => {
-  await browser?.close()
-  await server?.stop()
-  removeData(server)
 })
 
 const token = (page: Page, name: string) =>

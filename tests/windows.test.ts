@@ -8,7 +8,8 @@ import { withProgram } from '../tools/installers/all.ts'
 import { makeSetup } from '../tools/installers/windows.ts'
 import { canRunSetup } from '../tools/windows-tools.mjs'
 import { forgetLine, lookInto } from './app-windows.ts'
-import { type Browser, joinSalt, startBrowser } from './browser.ts'
+import { joinSalt } from './browser.ts'
+import { browser } from './own-browser.ts'
 import { type Screen, startScreen } from './screen.ts'
 import { unusedPort } from './unused-port.ts'
 import { startWindows, type WindowsComputer } from './windows-computer.ts'
@@ -17,7 +18,6 @@ const canRun = canRunSetup() && findXvfb()
 
 let downloads: string
 let screen: Screen
-let browser: Browser
 let computer: WindowsComputer
 
 beforeAll(async () => {
@@ -26,14 +26,12 @@ beforeAll(async () => {
   vi.stubEnv('QUORVELL_NODE', '22')
   downloads = mkdtempSync(join(tmpdir(), 'downloads-'))
   screen = await startScreen()
-  browser = await startBrowser()
   const port = String(await unusedPort())
   computer = await startWindows(screen.name, { QUORVELL_PORT: port })
   await withProgram('0.0.0.7', (program) => makeSetup(downloads, program, { quick: true }))
 })
 
 afterAll(async () => {
-  await browser?.close()
   await computer?.remove()
   screen?.close()
   if (downloads) rmSync(downloads, { recursive: true })
