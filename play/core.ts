@@ -7,8 +7,8 @@ import type {
   AccountSummary,
   Answer,
   CreatureSummary,
-  EffectKind,
   EncounterView,
+  FxKind,
   GameRecord,
   Judgement,
   Line,
@@ -274,7 +274,7 @@ export interface Core {
   roomInfo(room: Room, seat: Seat): RoomView
   hurtOf(room: Room, seatId: SeatId): number | null
   combatantFor(room: Room, token: Token): string | null
-  playFx(room: Room, actor: Seat, kind: EffectKind, targetId: string | null): void
+  playFx(room: Room, actor: Seat, kind: FxKind, targetId: string | null): void
   situationsFor(room: Room, seat: Seat, targetId: string | null, ranged: boolean): Facts
 
   // Who owns a part of the table

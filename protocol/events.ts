@@ -4,7 +4,7 @@ import type { Character } from '../engine/types.ts'
 import type { Answer, Fraction, Milliseconds, Refusal, SeatId } from './basics.ts'
 import type { CreatureSummary, EncounterView } from './encounter.ts'
 import type { Notice, RollResult, SeenEntry } from './log.ts'
-import type { Grid, Light, MapEffect, StairDirection, Token, Wall } from './map.ts'
+import type { Fx, Grid, Light, StairDirection, Token, Wall } from './map.ts'
 import type { PotView, Purse, StockLine } from './party.ts'
 import type { ModerationLists, PartyEntry, PlayerRecord, SeatSheet } from './people.ts'
 import type { GameRecord, JoinAnswer, JoinPayload, RestartNotice, RoomView } from './room.ts'
@@ -310,7 +310,7 @@ export interface ServerEvents {
   encounter: (view: EncounterView) => void
   turn: (signal: TurnSignal) => void
   'character:changed': (push: CharacterPush) => void
-  fx: (effect: MapEffect) => void
+  fx: (effect: Fx) => void
   kicked: (kicked?: Kicked) => void
   replaced: () => void
   /** The GM gave this page another seat, which goes by this name and colour. It is there once the page joins again. */

@@ -124,21 +124,13 @@ export interface MapView {
   fog: Polygon[] | null
 }
 
-export const EFFECT_KINDS = [
-  'fireball',
-  'arrow',
-  'bullet',
-  'swing',
-  'missile',
-  'bolt',
-  'cast',
-] as const
+export const FX_KINDS = ['fireball', 'arrow', 'bullet', 'swing', 'missile', 'bolt', 'cast'] as const
 
-export type EffectKind = (typeof EFFECT_KINDS)[number]
+export type FxKind = (typeof FX_KINDS)[number]
 
-export interface MapEffect {
+export interface Fx {
   id: string
-  kind: EffectKind
+  kind: FxKind
   variant: 'gold' | null
   at: Milliseconds
   /** Null where this seat can't see the token. */

@@ -1,5 +1,5 @@
 // Which animation a roll shows on the map, decided once so that the whole table sees the same one.
-import { EFFECT_KINDS, type EffectKind, type MapEffect, type Token } from '../../protocol/index.ts'
+import { FX_KINDS, type Fx, type FxKind, type Token } from '../../protocol/index.ts'
 
 /** The chance that a missile is golden. */
 export const GOLD_ODDS = 1 / 20
@@ -21,7 +21,7 @@ export function effectForRoll({
   casting = false,
   entry = null,
   row = null,
-}: AnimatedRoll): EffectKind | null {
+}: AnimatedRoll): FxKind | null {
   const own = row?.values.fx
   const named = kindNamed(own && own !== 'None' ? own : entry?.fx)
   if (!casting) return attack ? (named ?? 'swing') : null
@@ -29,11 +29,11 @@ export function effectForRoll({
   return attack ? 'bolt' : null
 }
 
-export function effectForCast(): EffectKind {
+export function effectForCast(): FxKind {
   return 'cast'
 }
 
-export function variantFor(kind: EffectKind): MapEffect['variant'] {
+export function variantFor(kind: FxKind): Fx['variant'] {
   return kind === 'missile' && Math.random() < GOLD_ODDS ? 'gold' : null
 }
 
@@ -41,16 +41,16 @@ type Placed = Pick<Token, 'id' | 'x' | 'y'>
 
 /** The effect as one seat gets it: an arrow that flies into the fog doesn't say where it lands. */
 export function forViewer(
-  effect: Pick<MapEffect, 'id' | 'kind' | 'variant' | 'at'>,
+  effect: Pick<Fx, 'id' | 'kind' | 'variant' | 'at'>,
   fromToken: Placed | null,
   toToken: Placed | null,
   visible: 'all' | ReadonlySet<string>,
-): MapEffect {
+): Fx {
   const placeOf = (token: Placed | null) =>
     token && (visible === 'all' || visible.has(token.id)) ? { x: token.x, y: token.y } : null
   return { ...effect, from: placeOf(fromToken), to: placeOf(toToken) }
 }
 
-function kindNamed(name: unknown): EffectKind | null {
-  return EFFECT_KINDS.find((kind) => kind === name) ?? null
+function kindNamed(name: unknown): FxKind | null {
+  return FX_KINDS.find((kind) => kind === name) ?? null
 }

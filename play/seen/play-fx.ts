@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import type { EffectKind } from '../../protocol/index.ts'
+import type { FxKind } from '../../protocol/index.ts'
 import { forViewer, variantFor } from '../combat/animations.ts'
 import type { Core } from '../core.ts'
 import { heightOf } from '../map/height.ts'
@@ -13,7 +13,7 @@ export function playFx(
   core: Pick<Core, 'io' | 'packFor' | 'rulesFor'>,
   room: Room,
   actor: Seat,
-  kind: EffectKind,
+  kind: FxKind,
   targetId: string | null,
 ): void {
   const from = room.tokens.find(({ seatId }) => seatId === actor.id)

@@ -5,7 +5,7 @@ import { Gate } from '../gate/Gate.tsx'
 import { TableScreen } from '../screen/TableScreen.tsx'
 import { playAttackSound } from '../sound/play-attack-sound.ts'
 import { shouldShowSplash } from '../splash/splash-seen.ts'
-import { onEffect } from '../table/effects.ts'
+import { onFx } from '../table/fx.ts'
 import { useProfile } from '../table/profile.ts'
 import { NoticeCard } from './NoticeCard.tsx'
 import { OpeningSplash } from './OpeningSplash.tsx'
@@ -14,7 +14,7 @@ import { changeColor, leave, rejoin, sitDown, table } from './seat.ts'
 const STAFF_ENDED = 'This session was ended by Quorvell staff'
 
 // Every attack is heard once, however many maps are drawn.
-onEffect(({ kind, variant, from, to }) => {
+onFx(({ kind, variant, from, to }) => {
   playAttackSound(kind, { variant, travel: travelTime(kind, from, to) })
 })
 

@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef } from 'react'
-import { onEffect } from '../table/effects.ts'
+import { onFx } from '../table/fx.ts'
 import { FxLayer } from './fx-layer.ts'
 import './FxCanvas.css'
 
@@ -10,7 +10,7 @@ export const FxCanvas = memo(function FxCanvas() {
     const canvas = ref.current
     if (!canvas) return
     const layer = new FxLayer(canvas)
-    const stop = onEffect((effect) => {
+    const stop = onFx((effect) => {
       layer.resize(canvas.clientWidth, canvas.clientHeight)
       layer.play(effect)
     })

@@ -1,4 +1,4 @@
-import type { MapEffect } from '../../../protocol/index.ts'
+import type { Fx } from '../../../protocol/index.ts'
 import { getSettings } from '../stored/settings.ts'
 import type { Piece } from './piece.ts'
 import { piecesOf } from './pieces-of.ts'
@@ -28,7 +28,7 @@ export class FxLayer {
     if (this.frame === null) this.size = { w, h }
   }
 
-  play(effect: MapEffect): void {
+  play(effect: Fx): void {
     const { effects, intensity } = getSettings()
     if (!effects || !this.isSeen()) return
     const light = intensity === 'light'

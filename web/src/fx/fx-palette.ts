@@ -1,5 +1,5 @@
 // The colours of attacks and spells. They are light on a map, the same in both themes.
-import type { MapEffect } from '../../../protocol/index.ts'
+import type { Fx } from '../../../protocol/index.ts'
 
 export interface Look {
   core: string
@@ -18,7 +18,7 @@ export const fxPalette = {
   cast: { core: '#f6f0ff', glow: '#b39cff', edge: '#7c5ce6' },
 } satisfies Record<string, Look>
 
-export function lookOf({ kind, variant }: Pick<MapEffect, 'kind' | 'variant'>): Look {
+export function lookOf({ kind, variant }: Pick<Fx, 'kind' | 'variant'>): Look {
   return fxPalette[variant === 'gold' ? 'gold' : kind]
 }
 

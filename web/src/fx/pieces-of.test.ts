@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { MapEffect } from '../../../protocol/index.ts'
+import type { Fx } from '../../../protocol/index.ts'
 import { piecesOf } from './pieces-of.ts'
 import { travelTime } from './travel-time.ts'
 
@@ -10,7 +10,7 @@ const archer = { x: 0.2, y: 0.5 }
 const beside = { x: 0.25, y: 0.5 }
 const far = { x: 0.7, y: 0.4 }
 
-const effect = (shown: Partial<MapEffect>): MapEffect => ({
+const effect = (shown: Partial<Fx>): Fx => ({
   id: 'e1',
   kind: 'arrow',
   variant: null,
@@ -21,7 +21,7 @@ const effect = (shown: Partial<MapEffect>): MapEffect => ({
 })
 
 /** Seconds until nothing of it is left. */
-function lasts(shown: Partial<MapEffect>, manner = FULL): number {
+function lasts(shown: Partial<Fx>, manner = FULL): number {
   let pieces = piecesOf(effect(shown), SIZE, manner)
   let frames = 0
   for (; pieces.length > 0 && frames < 600; frames++) {
@@ -30,11 +30,11 @@ function lasts(shown: Partial<MapEffect>, manner = FULL): number {
   return frames * FRAME
 }
 
-const flight = (kind: MapEffect['kind']) => travelTime(kind, archer, far)
+const flight = (kind: Fx['kind']) => travelTime(kind, archer, far)
 const FLASH = 0.95
 const BLAST = 1.25
 
-test.each<[string, Partial<MapEffect>, number]>([
+test.each<[string, Partial<Fx>, number]>([
   ['an arrow bursts where it lands', { kind: 'arrow' }, flight('arrow') + FLASH],
   ['a fireball bursts for longer', { kind: 'fireball' }, flight('fireball') + BLAST],
   ['the last of three missiles comes later', { kind: 'missile' }, flight('missile') + 0.18 + FLASH],

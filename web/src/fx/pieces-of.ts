@@ -1,4 +1,4 @@
-import { EFFECT_KINDS, type MapEffect } from '../../../protocol/index.ts'
+import { FX_KINDS, type Fx } from '../../../protocol/index.ts'
 import { CastRing } from './cast-ring.ts'
 import { fxPalette, lookOf } from './fx-palette.ts'
 import { ImpactFlash } from './impact-flash.ts'
@@ -24,15 +24,14 @@ interface Manner {
 
 /** All that is drawn of an attack on a map of this size: nothing if this seat can't see where it begins. */
 export function piecesOf(
-  effect: MapEffect,
+  effect: Fx,
   size: { w: number; h: number },
   { light, still }: Manner,
 ): Piece[] {
   const { variant } = effect
   // A game may be hosted by a newer version than this page.
-  const kind = EFFECT_KINDS.includes(effect.kind) ? effect.kind : 'bolt'
-  const place = (end: MapEffect['from']): Point | null =>
-    end && { x: end.x * size.w, y: end.y * size.h }
+  const kind = FX_KINDS.includes(effect.kind) ? effect.kind : 'bolt'
+  const place = (end: Fx['from']): Point | null => end && { x: end.x * size.w, y: end.y * size.h }
   const from = place(effect.from)
   const to = place(effect.to)
   if (!from) return []

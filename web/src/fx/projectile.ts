@@ -1,12 +1,12 @@
-import type { EffectKind, MapEffect } from '../../../protocol/index.ts'
+import type { Fx, FxKind } from '../../../protocol/index.ts'
 import { drawGlow, type Look, lookOf, strokeRimmed } from './fx-palette.ts'
 import { ImpactFlash } from './impact-flash.ts'
 import { ParticleBurst } from './particle-burst.ts'
 import { ease, glowing, type Measure, type Piece, type Point, progress, TURN } from './piece.ts'
 
 interface Flight {
-  kind: EffectKind
-  variant: MapEffect['variant']
+  kind: FxKind
+  variant: Fx['variant']
   from: Point
   to: Point
   /** Seconds that it flies. */

@@ -1,6 +1,6 @@
-import type { EffectKind, MapEffect } from '../../../protocol/index.ts'
+import type { Fx, FxKind } from '../../../protocol/index.ts'
 
-export const projectileSpeeds: Partial<Record<EffectKind, number>> = {
+export const projectileSpeeds: Partial<Record<FxKind, number>> = {
   fireball: 0.8,
   arrow: 1.6,
   bullet: 3,
@@ -15,7 +15,7 @@ const SHORTEST = 0.18
 const LONGEST = 0.9
 
 /** Seconds until a flying effect lands; 0 for what doesn't fly, or flies where nobody sees. */
-export function travelTime(kind: EffectKind, from: MapEffect['from'], to: MapEffect['to']): number {
+export function travelTime(kind: FxKind, from: Fx['from'], to: Fx['to']): number {
   const speed = projectileSpeeds[kind]
   if (!speed || !from || !to) return 0
   const distance = Math.hypot(to.x - from.x, to.y - from.y) * UNITS

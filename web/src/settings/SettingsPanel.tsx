@@ -5,7 +5,7 @@ import { ColourSwatches } from '../ui/ColourSwatches.tsx'
 import { Field } from '../ui/Field.tsx'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
-import { EffectTests, SoundTests } from './EffectTests.tsx'
+import { FxTests, SoundTests } from './FxTests.tsx'
 import { SoundSettings } from './SoundSettings.tsx'
 import { ThemeToggle } from './ThemeToggle.tsx'
 import './SettingsPanel.css'
@@ -79,7 +79,7 @@ export function SettingsPanel({
               ))}
             </select>
           </Field>
-          <EffectTests disabled={!effects} />
+          <FxTests disabled={!effects} />
         </section>
       </div>
     </SidePanel>

@@ -1,4 +1,4 @@
-import type { EffectKind, MapEffect } from '../../../protocol/index.ts'
+import type { Fx, FxKind } from '../../../protocol/index.ts'
 import { getSettings } from '../stored/settings.ts'
 import { getAudioContext, getEffectsGain } from './audio-graph.ts'
 import { arpeggio, boom, type Cue, click, later, thump, whoosh, zap } from './voices.ts'
@@ -12,8 +12,8 @@ interface Shot {
 
 /** A sound for an attack or a spell: at once where it starts, and again where it lands. */
 export function playAttackSound(
-  kind: EffectKind,
-  { variant = null, travel = 0 }: { variant?: MapEffect['variant']; travel?: number } = {},
+  kind: FxKind,
+  { variant = null, travel = 0 }: { variant?: Fx['variant']; travel?: number } = {},
 ): void {
   const { effects, sfx, muted, intensity } = getSettings()
   if (!effects || !sfx || muted) return

@@ -13,8 +13,8 @@ import {
 import { relayCodeFromPath } from '../service/relay.ts'
 import { relayedBy } from '../stored/seat-token.ts'
 import { isPress, onItsWay } from '../ui/in-motion.ts'
-import { publishEffect } from './effects.ts'
 import { createErrands, type Errand, NO_ANSWER } from './errands.ts'
+import { publishFx } from './fx.ts'
 import { createLine, type ServerSocket } from './line.ts'
 import * as change from './state.ts'
 import type { JoinProfile, TableState } from './types.ts'
@@ -179,7 +179,7 @@ export function createConnection(
       'restart',
       current((notice) => set(change.restartCame(notice, Date.now()))),
     )
-    socket.on('fx', current(publishEffect))
+    socket.on('fx', current(publishFx))
     socket.on(
       'seat:given',
       current((seat) => {

@@ -1,11 +1,11 @@
 // Buttons that let a player hear and see what the settings do, without an attack.
-import type { EffectKind, MapEffect } from '../../../protocol/index.ts'
+import type { Fx, FxKind } from '../../../protocol/index.ts'
 import { getAudioContext } from '../sound/audio-graph.ts'
 import { playAttackSound } from '../sound/play-attack-sound.ts'
-import { publishEffect } from '../table/effects.ts'
+import { publishFx } from '../table/fx.ts'
 import { Button } from '../ui/Button.tsx'
 
-async function hear(kind: EffectKind, travel = 0): Promise<void> {
+async function hear(kind: FxKind, travel = 0): Promise<void> {
   // The press itself may be what lets this page make a sound, and that takes a moment.
   await getAudioContext()?.resume()
   playAttackSound(kind, { travel })
@@ -25,7 +25,7 @@ export function SoundTests({ disabled }: { disabled: boolean }) {
   )
 }
 
-const EFFECTS: { name: string; kind: EffectKind; variant?: MapEffect['variant'] }[] = [
+const EFFECTS: { name: string; kind: FxKind; variant?: Fx['variant'] }[] = [
   { name: 'Arrow', kind: 'arrow' },
   { name: 'Bullet', kind: 'bullet' },
   { name: 'Swing', kind: 'swing' },
@@ -34,7 +34,7 @@ const EFFECTS: { name: string; kind: EffectKind; variant?: MapEffect['variant'] 
   { name: 'Golden missile', kind: 'missile', variant: 'gold' },
 ]
 
-export function EffectTests({ disabled }: { disabled: boolean }) {
+export function FxTests({ disabled }: { disabled: boolean }) {
   return (
     <div className="settings-tests">
       <span>Try one on the map:</span>
@@ -49,7 +49,7 @@ export function EffectTests({ disabled }: { disabled: boolean }) {
               { x: 0.25, y: 0.55 },
               { x: 0.75, y: 0.45 },
             ]
-            publishEffect({ id: `test-${at}`, kind, variant, at, from, to })
+            publishFx({ id: `test-${at}`, kind, variant, at, from, to })
           }}
         >
           {name}

@@ -1,15 +1,15 @@
 // Attacks and spells on their way to whoever draws or sounds them. They are moments, not state.
-import type { MapEffect } from '../../../protocol/index.ts'
+import type { Fx } from '../../../protocol/index.ts'
 
-type Listener = (effect: MapEffect) => void
+type Listener = (effect: Fx) => void
 
 const listeners = new Set<Listener>()
 
-export function onEffect(listener: Listener): () => void {
+export function onFx(listener: Listener): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
 
-export function publishEffect(effect: MapEffect): void {
+export function publishFx(effect: Fx): void {
   for (const listener of listeners) listener(effect)
 }
