@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Side } from '../../../engine/character/merge.ts'
 import type { Character } from '../../../engine/types.ts'
 import { ANSWER_LOST } from '../table/errands.ts'
 import { createDraft, type Save } from './draft.ts'
 import { answered, STORED } from './fixtures/stored.ts'
+import type { Side } from './merge.ts'
 
 /** A draft whose saves stay open until the test answers them. */
 function opened(wins?: Side) {

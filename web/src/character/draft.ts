@@ -1,13 +1,13 @@
 // A character while somebody edits it. What they change shows at once, and its save is debounced; it stays theirs
 // until the server has taken it, whatever becomes of the connection meanwhile.
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { mergeCharacters, type Side } from '../../../engine/character/merge.ts'
 import { same } from '../../../engine/same.ts'
 import type { Character } from '../../../engine/types.ts'
 import type { Refusal, SeatSheet } from '../../../protocol/index.ts'
 import type { Unsaved } from '../stored/local-character.ts'
 import { mayBeDone, wasHeard } from '../table/errands.ts'
 import { keepSame } from '../table/same.ts'
+import { mergeCharacters, type Side } from './merge.ts'
 
 const SAVE_DELAY_MS = 250
 const FIRST_RETRY_MS = 2000

@@ -1,10 +1,10 @@
-// A character that was changed here and by the server at once. What was typed here stays, and so does what the server
-// changed elsewhere. Where both changed the same value, a player's page gives way: a hit that landed isn't undone by
-// typing in the notes.
-import { keyed, own } from '../records.ts'
-import { same } from '../same.ts'
-import type { Character, StoredRow } from '../types.ts'
-import { placesBefore } from './places-before.ts'
+// The three-way merge of a character that was changed here and by the server at once. What was typed here stays, and so
+// does what the server changed elsewhere. Where both changed the same value, a player's page gives way: a hit that
+// landed isn't undone by typing in the notes.
+import { placesBefore } from '../../../engine/character/places-before.ts'
+import { keyed, own } from '../../../engine/records.ts'
+import { same } from '../../../engine/same.ts'
+import type { Character, StoredRow } from '../../../engine/types.ts'
 
 export type Side = 'mine' | 'theirs'
 

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { emberCoast } from '../fixtures/ember-coast.ts'
-import type { StoredRow } from '../types.ts'
-import { sanitizeCharacter } from './clean.ts'
+import type { StoredRow } from '../../../engine/types.ts'
+import { STORED } from './fixtures/stored.ts'
 import { mergeCharacters, type Side } from './merge.ts'
 
-const pack = emberCoast()
-const withBag = (...bag: StoredRow[]) => sanitizeCharacter(pack, { lists: { bag } })
+const withBag = (...bag: StoredRow[]) => ({ ...STORED, lists: { bag } })
 const [torch, bell, gem] = [{ name: 'Torch' }, { name: 'Bell' }, { name: 'Gem' }]
 
 test.each<[Side, StoredRow[]]>([
