@@ -1,16 +1,15 @@
 // The one reader for what comes from outside. A page may send anything: plain conversion throws on
 // `{"toString": 1}`, so only text, numbers and booleans are ever converted.
 import { alone, cutText, inOneLine } from '../../engine/character/text.ts'
+import { isRecord } from '../../engine/records.ts'
+
+export { isRecord }
 
 export type Untrusted = Record<string, unknown>
 
 /** A record, or an empty one. A list is no record. */
 export function record(value: unknown): Untrusted {
   return isRecord(value) ? value : {}
-}
-
-export function isRecord(value: unknown): value is Untrusted {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 export function list(value: unknown): unknown[] {

@@ -1,11 +1,8 @@
 // A pack as text: what fits on a line stands on one, so that a change shows as the entries it touches and
 // the file stays small.
+import { isRecord } from '../../engine/records.ts'
 
 const WIDTH = 1000
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
 
 function lines(value: unknown, indent: string, whole: boolean): string {
   const flat = JSON.stringify(value)

@@ -1,5 +1,6 @@
 // A game that opened this page hands over a copy of itself. Any page anywhere could do that, so the copy is only
 // shown, until somebody who is signed in says that it should be kept.
+import { isRecord } from '../../../engine/records.ts'
 import { fill, make } from '../../../ground/browser/elements.ts'
 import { post } from '../../../ground/browser/requests.ts'
 import { say } from '../../../ground/browser/say.ts'
@@ -71,9 +72,6 @@ export function handOver(
     },
   }
 }
-
-type Part = Record<string, unknown>
-const isRecord = (value: unknown): value is Part => typeof value === 'object' && value !== null
 
 function backupIn(data: unknown): string | null {
   if (!isRecord(data) || data.type !== 'quorvell-backup') return null

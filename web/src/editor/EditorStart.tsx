@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { isRecord } from '../../../engine/records.ts'
 import {
   type EditorReads,
   MAX_SYSTEM_NAME,
@@ -8,7 +9,6 @@ import {
 import { ask as post } from '../service/post-json.ts'
 import { useAnswer } from '../service/use-answer.ts'
 import { askEditor } from '../stored/editor-key.ts'
-import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import { Field } from '../ui/Field.tsx'
 import { useAsked } from '../ui/use-asked.ts'

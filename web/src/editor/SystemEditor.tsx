@@ -1,9 +1,9 @@
 // The page on which people make game systems of their own. Only the computer that hosts the games shows it.
 import { useState } from 'react'
+import { isRecord } from '../../../engine/records.ts'
 import type { EditorReads } from '../../../protocol/index.ts'
 import { useAnswer } from '../service/use-answer.ts'
 import { askEditor } from '../stored/editor-key.ts'
-import { isRecord } from '../stored/storage.ts'
 import { LoneCard } from '../ui/LoneCard.tsx'
 import { Wordmark } from '../ui/Wordmark.tsx'
 import { EditorStart } from './EditorStart.tsx'

@@ -1,9 +1,9 @@
 // Where everybody comes in: who you are, and which game.
 import { useState } from 'react'
+import { isRecord } from '../../../engine/records.ts'
 import { serviceUrl } from '../service/address.ts'
 import { useAnswer } from '../service/use-answer.ts'
 import { ThemeToggle } from '../settings/ThemeToggle.tsx'
-import { isRecord } from '../stored/storage.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { Profile } from '../table/profile.ts'
 import { Banner } from '../ui/Banner.tsx'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { isRecord } from '../../../engine/records.ts'
 import { MAX_UPLOAD, refused, USUAL_VOLUME } from '../../../protocol/index.ts'
-import { isRecord } from '../stored/storage.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { kept } from '../table/kept.ts'
 import { latestOnly } from '../table/latest-only.ts'

@@ -1,9 +1,10 @@
 // The whole game as a file: fetched for its GM, and brought back as a new table.
+
+import { isRecord } from '../../../engine/records.ts'
 import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
 import { rememberGame } from '../stored/recent-games.ts'
 import { seatToken } from '../stored/seat-token.ts'
-import { isRecord } from '../stored/storage.ts'
 import { getProfile } from '../table/profile.ts'
 
 const LINK_KEPT_MS = 10_000

@@ -1,6 +1,6 @@
+import { isRecord } from '../../../engine/records.ts'
 import { useAnswer } from '../service/use-answer.ts'
 import { askEditor } from '../stored/editor-key.ts'
-import { isRecord } from '../stored/storage.ts'
 import { Button } from '../ui/Button.tsx'
 import type { GameSystem } from './use-game-systems.ts'
 

@@ -1,5 +1,5 @@
+import { isRecord } from '../../../engine/records.ts'
 import { useAnswer } from '../service/use-answer.ts'
-import { isRecord } from '../stored/storage.ts'
 import type { Allowance, OwnedItem } from './TableOptionsForm.tsx'
 
 interface Membership {

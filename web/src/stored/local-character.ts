@@ -1,5 +1,6 @@
+import { isRecord } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
-import { forget, isRecord, readJson, store } from './storage.ts'
+import { forget, readJson, store } from './storage.ts'
 
 const key = (systemId: string) => `quorvell:character:${systemId}`
 

@@ -1,5 +1,6 @@
+import { isRecord } from '../../../engine/records.ts'
 import { thisHost } from '../service/relay.ts'
-import { isRecord, readJson, store } from './storage.ts'
+import { readJson, store } from './storage.ts'
 
 const KEY = 'quorvell.recent'
 const MOST = 5

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
-import { isRecord, readJson, store } from './storage.ts'
+import { isRecord } from '../../../engine/records.ts'
+import { readJson, store } from './storage.ts'
 
 const KEY = 'quorvell:settings'
 /** Frames a second for effects; 0 is no cap. */

@@ -32,7 +32,3 @@ export function readJson(key: string, read = readStored): unknown {
     return null
   }
 }
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}

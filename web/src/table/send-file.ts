@@ -1,3 +1,4 @@
+import { isRecord } from '../../../engine/records.ts'
 import {
   type Refusal,
   refuse,
@@ -7,7 +8,6 @@ import {
 } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
 import { seatToken } from '../stored/seat-token.ts'
-import { isRecord } from '../stored/storage.ts'
 import { alsoUnsent } from '../ui/unsent.ts'
 import { encodedName } from './encoded-name.ts'
 

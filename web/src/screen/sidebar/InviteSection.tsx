@@ -1,6 +1,6 @@
+import { isRecord } from '../../../../engine/records.ts'
 import { thisHost } from '../../service/relay.ts'
 import { useAnswer } from '../../service/use-answer.ts'
-import { isRecord } from '../../stored/storage.ts'
 import { CopyButton } from '../../ui/CopyButton.tsx'
 
 const isOwnComputer = (host: string) =>
