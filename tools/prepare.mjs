@@ -49,7 +49,7 @@ export function run(title, command, args, options = {}) {
   console.log(`  done in ${((Date.now() - started) / 1000).toFixed(1)} s`)
 }
 
-/** Where building writes. */
+/** Where building writes. `dist` is left free for installers. */
 const BUILT = ['.', '.cache', 'build', 'node_modules', 'web/dist']
 
 /** Whether this copy is this user's to build. */

@@ -1,3 +1,5 @@
+// Nobody waits for what they don't open: the builder, the GM's panels, the splash and the music are fetched when
+// somebody first wants them.
 import { type ComponentType, type ReactNode, useContext, useEffect, useState } from 'react'
 import { loadAnewIfNewer } from './newer-page.ts'
 import { HasLine } from './Press.tsx'
