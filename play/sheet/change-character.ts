@@ -29,7 +29,8 @@ export type CharacterCore = Pick<
 
 /**
  * Replaces a seat's character for the table's game, and answers it as it was kept. Where somebody typed the
- * change, `by` is their seat: their page learns of it from its answer.
+ * change, `by` is their seat: their page learns of it from its answer. Nothing of the one before comes back to one
+ * that `startsAnew`.
  */
 export function changeCharacter(
   core: CharacterCore,
@@ -37,8 +38,9 @@ export function changeCharacter(
   seat: Seat,
   changed: Character,
   by: Seat | null = null,
+  startsAnew = false,
 ): Character {
-  changeCharacters(core, room, new Map([[seat, changed]]), by)
+  changeCharacters(core, room, new Map([[seat, changed]]), by, startsAnew)
   return seat.characters[changed.systemId] ?? changed
 }
 
@@ -48,6 +50,7 @@ export function changeCharacters(
   room: Room,
   changes: ReadonlyMap<Seat, Character>,
   by: Seat | null = null,
+  startsAnew = false,
 ): void {
   const pack = core.packFor(room.systemId)
   if (!pack || changes.size === 0) return
@@ -55,7 +58,9 @@ export function changeCharacters(
   let looksDifferent = false
   // Whoever only asks for theirs gets it as it was kept, even while the game system lacks a part of it.
   const fits = [...changes].flatMap(([seat, changed]) =>
-    changed === seat.characters[pack.id] ? [] : { seat, ...fitted(pack, seat, changed) },
+    changed === seat.characters[pack.id]
+      ? []
+      : { seat, ...fitted(pack, startsAnew ? NOTHING_MADE : seat, changed) },
   )
   if (fits.some(({ whole }) => whole)) tellOutdated(core, room, pack)
   for (const { seat, character, whole } of fits) {
@@ -92,6 +97,8 @@ export function giveBack(core: CharacterCore & Pick<Core, 'rooms'>, room: Room, 
     changeCharacter(core, room, seat, { ...character })
   }
 }
+
+const NOTHING_MADE = { characters: {}, asMade: {} }
 
 const tokensOf = (room: Room, seat: Seat) =>
   mapsOf(room).flatMap(({ tokens }) => tokens.filter(({ seatId }) => seatId === seat.id))

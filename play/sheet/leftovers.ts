@@ -29,7 +29,11 @@ interface Fitted {
 const fittedTo = new WeakMap<Character, Pack>()
 
 /** A seat's changed character as its rules take it, with all that waited for them. */
-export function fitted(pack: Pack, { characters, asMade }: Seat, changed: Character): Fitted {
+export function fitted(
+  pack: Pack,
+  { characters, asMade }: Pick<Seat, 'characters' | 'asMade'>,
+  changed: Character,
+): Fitted {
   const clean = sanitizeCharacter(pack, changed)
   fittedTo.set(clean, pack)
   const stored = characters[pack.id]

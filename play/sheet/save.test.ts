@@ -31,7 +31,8 @@ test('a seat without a character gets a blank one, and a character of another ga
 })
 
 test('a built character starts with all it has, and later saves leave its wounds alone', () => {
-  const { core, pack, ann, save, kept } = table()
+  const { core, room, pack, ann, sent, save, kept } = table()
+  addToken(room, { label: 'Ada', seatId: ann.id })
   core.guideSaw = vi.fn()
   const built = { ...blankCharacter(pack), name: 'Ada', resources: { hp: { value: 3 } } }
   const wizard = { ...built, fields: { ...built.fields, class: 'wizard', level: 1 } }
@@ -41,6 +42,11 @@ test('a built character starts with all it has, and later saves leave its wounds
   save(wizard, { fresh: true })
   expect(kept()?.resources).toMatchObject({ hp: { value: 6 }, slots1: { value: 2 } })
   expect(core.guideSaw).toHaveBeenCalledWith(expect.anything(), ann, 'character')
+  // Who starts anew is known so at the table.
+  sent.length = 0
+  save(blankCharacter(pack), { fresh: true })
+  expect(room.tokens).toMatchObject([{ label: 'Ann' }])
+  expect(sent.map(({ event }) => event)).toContain('players')
 })
 
 test('a refused name stores nothing', () => {

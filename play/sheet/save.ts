@@ -28,12 +28,9 @@ export function saveOwn(
   const refused = refuseName(changed.name, NAME)
   if (refused) return refuse(refused)
   // Straight from the builder: it starts with all that this very build has.
-  if (payload.fresh === true && (sent || created)) {
-    changed = { ...changed, resources: startingPools(pack, changed) }
-    // Nothing of the one before comes back to this one.
-    Reflect.deleteProperty(owner.characters, pack.id)
-  }
-  const character = changeCharacter(core, room, owner, changed, owner)
+  const isBuilt = payload.fresh === true && (sent || created)
+  if (isBuilt) changed = { ...changed, resources: startingPools(pack, changed) }
+  const character = changeCharacter(core, room, owner, changed, owner, isBuilt)
   if (payload.fresh === true && sent) core.guideSaw(room, owner, 'character')
   return { character, created, sheet: sheetFor(core, pack, character) }
 }
