@@ -15,7 +15,13 @@ import type { Combatant, CombatEffect, Room, Seat } from '../tables/room.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
 import { selfCombatant } from './roster.ts'
-import { combatantById, type EncounterCore, effectEntry, packOf, showsOnMap } from './tracker.ts'
+import {
+  changesSightOrSize,
+  combatantById,
+  type EncounterCore,
+  effectEntry,
+  packOf,
+} from './tracker.ts'
 import { visibleEffects } from './views.ts'
 
 /** On one combatant. */
@@ -56,7 +62,7 @@ function putOn(core: EncounterCore, room: Room, target: Combatant, effect: Comba
   }
   changed(core, room)
   const gone = before.filter((each) => !now.includes(each))
-  if ([effect, ...gone].some((each) => showsOnMap(core, room, each))) core.pushRoom(room)
+  if ([effect, ...gone].some((each) => changesSightOrSize(core, room, each))) core.pushRoom(room)
   return { ok: true }
 }
 
@@ -107,6 +113,6 @@ export function removeEffect(
   }
   target.effects = (target.effects ?? []).filter((each) => each !== effect)
   changed(core, room)
-  if (showsOnMap(core, room, effect)) core.pushRoom(room)
+  if (changesSightOrSize(core, room, effect)) core.pushRoom(room)
   return { ok: true }
 }

@@ -52,7 +52,7 @@ export function effectEntry(
 }
 
 /** Whether an effect changes what its bearer sees or how large its token may be. */
-export function showsOnMap(core: EncounterCore, room: Room, effect: CombatEffect): boolean {
+export function changesSightOrSize(core: EncounterCore, room: Room, effect: CombatEffect): boolean {
   const entry = effectEntry(core, room, effect)
   return entry !== null && (entry.vision !== undefined || entry.size !== undefined)
 }

@@ -5,7 +5,7 @@ import type { Combatant, Room, Seat } from '../tables/room.ts'
 import { forcedRoll } from './advantage-for.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
-import { type EncounterCore, encounterOf, packOf, showsOnMap } from './tracker.ts'
+import { changesSightOrSize, type EncounterCore, encounterOf, packOf } from './tracker.ts'
 import { visibleEffects } from './views.ts'
 
 const nameOf = (core: EncounterCore, room: Room, who: Combatant) =>
@@ -74,7 +74,7 @@ function runOut(core: EncounterCore, room: Room): void {
       effect.rounds === undefined ? effect : { ...effect, rounds: effect.rounds - 1 },
     )
     const over = (who.effects ?? []).filter(({ rounds }) => rounds !== undefined && rounds <= 1)
-    mapChanged ||= over.some((effect) => showsOnMap(core, room, effect))
+    mapChanged ||= over.some((effect) => changesSightOrSize(core, room, effect))
     if (who.effects) who.effects = left.filter(({ rounds }) => rounds === undefined || rounds > 0)
     const names = over.filter((effect) => seen.has(effect)).map(({ name }) => name)
     return names.length > 0 ? [`${nameOf(core, room, who)}: ${names.join(', ')}`] : []

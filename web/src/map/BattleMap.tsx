@@ -22,7 +22,7 @@ import { SceneShelf } from './tools/SceneShelf.tsx'
 import { TokenBar } from './tools/TokenBar.tsx'
 import { TokenTray } from './tools/TokenTray.tsx'
 import { usePicture } from './use-picture.ts'
-import { sheetOf } from './viewport.ts'
+import { extentOf } from './viewport.ts'
 import { ZoomButtons } from './ZoomButtons.tsx'
 import './BattleMap.css'
 
@@ -60,7 +60,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const stairs = editing ? NO_STAIRS : room.stairs
   const placing = editing ? null : toPlace
   const picture = usePicture(map?.url)
-  const sheet = useMemo(() => sheetOf(grid, picture.size), [grid, picture.size])
+  const extent = useMemo(() => extentOf(grid, picture.size), [grid, picture.size])
   const picked = tokens.find(({ id }) => id === pickedId)
   const hasContent = Boolean(map) || tokens.length > 0 || walls.length > 0 || grid.show
 
@@ -91,7 +91,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           >
             {hasContent && <BuildTools tool={tool} onTool={setTool} snap={snap} onSnap={setSnap} />}
             {/* Also when the grid was all there was to see: here it is shown again. */}
-            <GridControls grid={grid} hasPicture={map !== null} rows={sheet.rows} table={table} />
+            <GridControls grid={grid} hasPicture={map !== null} rows={extent.rows} table={table} />
           </MapBar>
           <FileChooser ref={chooser} accept={PICTURES} onFile={send} />
           <EditingNote table={table} room={room} />
@@ -104,7 +104,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             room={room}
             stairs={stairs}
             camera={camera}
-            sheet={sheet}
+            extent={extent}
             picture={picture}
             tool={tool}
             snap={snap}

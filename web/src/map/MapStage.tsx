@@ -16,7 +16,7 @@ import { StairButton } from './StairButton.tsx'
 import { TokenButton } from './TokenButton.tsx'
 import { DoorHandle } from './tools/DoorHandle.tsx'
 import type { Picture } from './use-picture.ts'
-import { notchesOf, type Sheet, UNITS } from './viewport.ts'
+import { type Extent, notchesOf, UNITS } from './viewport.ts'
 import { WallGrips } from './WallGrips.tsx'
 import { WallLayer } from './WallLayer.tsx'
 import './MapStage.css'
@@ -26,7 +26,7 @@ interface StageProps {
   room: RoomView
   stairs: StairView[]
   camera: Camera
-  sheet: Sheet
+  extent: Extent
   picture: Picture
   tool: Tool
   snap: boolean
@@ -38,7 +38,8 @@ interface StageProps {
 }
 
 export function MapStage(props: StageProps) {
-  const { table, room, stairs, camera, sheet, picture, tool, snap, placing, picked, report } = props
+  const { table, room, stairs, camera, extent, picture, tool, snap, placing, picked, report } =
+    props
   const window = useRef<HTMLDivElement>(null)
   const stage = useRef<HTMLDivElement>(null)
   const sketch = useRef<SVGPathElement>(null)
@@ -53,7 +54,7 @@ export function MapStage(props: StageProps) {
   const hands = useHands({
     table,
     camera,
-    sheet,
+    extent,
     isGM,
     seatId,
     tool,
@@ -67,7 +68,7 @@ export function MapStage(props: StageProps) {
     report,
   })
   useSecondTry(table, image)
-  useCamera(camera, sheet, map?.url ?? `${sheet.w} × ${sheet.h}`, { window, stage })
+  useCamera(camera, extent, map?.url ?? `${extent.w} × ${extent.h}`, { window, stage })
 
   const removeToken = useCallback(
     ({ id, label }: TokenView) => {
@@ -117,11 +118,11 @@ export function MapStage(props: StageProps) {
           preserveAspectRatio="none"
           aria-hidden="true"
         >
-          {grid.show && <GridLayer squares={sheet.squares} rows={sheet.rows} />}
+          {grid.show && <GridLayer squares={extent.squares} rows={extent.rows} />}
           <path ref={sketch} className="map-sketch" />
           <WallLayer walls={walls} />
         </svg>
-        {fog && <FogLayer key={`fog ${map?.url}`} fog={fog} aspect={sheet.w / sheet.h} />}
+        {fog && <FogLayer key={`fog ${map?.url}`} fog={fog} aspect={extent.w / extent.h} />}
         {walls.map(
           (wall) =>
             wall.door && (
@@ -173,7 +174,7 @@ function useSecondTry(table: TableHandle, image: { current: HTMLImageElement | n
 /** Keeps the map where it was put, until another one lies there. */
 function useCamera(
   camera: Camera,
-  sheet: Sheet,
+  extent: Extent,
   shown: string,
   { window, stage }: Record<'window' | 'stage', { current: HTMLElement | null }>,
 ): void {
@@ -182,9 +183,9 @@ function useCamera(
     if (window.current && stage.current) return camera.attach(window.current, stage.current)
   }, [camera, window, stage])
   useLayoutEffect(() => {
-    camera.show(sheet, before.current !== shown)
+    camera.show(extent, before.current !== shown)
     before.current = shown
-  }, [camera, sheet, shown])
+  }, [camera, extent, shown])
   useEffect(() => {
     const element = window.current
     // React listens passively, and the page would scroll.

@@ -1,11 +1,11 @@
 // Holds where the map lies and puts it there. None of it is component state: panning and zooming redraw nothing.
-import { fitIn, follow, onMap, type Point, type Sheet, type View, zoomBy } from './viewport.ts'
+import { type Extent, fitIn, follow, onMap, type Point, type View, zoomBy } from './viewport.ts'
 
 export interface Camera {
   /** Gives it the window and the stage to work on, until the answer is called. */
   attach(window: HTMLElement, stage: HTMLElement): () => void
   /** A map of another size. It is fitted, unless it was moved by hand and `anew` is false. */
-  show(sheet: Sheet, anew: boolean): void
+  show(extent: Extent, anew: boolean): void
   fit(): void
   /** Lets the next map be fitted, though this one was moved by hand. */
   release(): void
@@ -21,25 +21,25 @@ export interface Camera {
 
 export function createCamera(): Camera {
   let parts: { window: HTMLElement; stage: HTMLElement } | null = null
-  let sheet: Sheet | null = null
+  let extent: Extent | null = null
   let view: View = { zoom: 1, x: 0, y: 0 }
   let fitted = 1
   let byHand = false
 
   function look(next: View): void {
     view = next
-    if (!parts || !sheet) return
+    if (!parts || !extent) return
     const { style } = parts.stage
     // Whole pixels, or every line and letter on the map turns soft.
-    style.width = `${Math.round(sheet.w * view.zoom)}px`
-    style.height = `${Math.round(sheet.h * view.zoom)}px`
+    style.width = `${Math.round(extent.w * view.zoom)}px`
+    style.height = `${Math.round(extent.h * view.zoom)}px`
     style.translate = `${Math.round(view.x)}px ${Math.round(view.y)}px`
   }
 
   function fitNow(): void {
-    if (!parts || !sheet) return
+    if (!parts || !extent) return
     const { clientWidth: w, clientHeight: h } = parts.window
-    const next = fitIn({ w, h }, sheet)
+    const next = fitIn({ w, h }, extent)
     if (!next) return
     fitted = next.zoom
     byHand = false
@@ -80,7 +80,7 @@ export function createCamera(): Camera {
       }
     },
     show(next, anew) {
-      sheet = next
+      extent = next
       if (anew || !byHand) {
         byHand = false
         fitNow()

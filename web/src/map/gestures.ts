@@ -4,7 +4,7 @@ import type { StairDirection, TokenView } from '../../../protocol/index.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { TableState } from '../table/types.ts'
 import type { Camera } from './camera.ts'
-import { linePath, type Point, type Sheet, snap } from './viewport.ts'
+import { type Extent, linePath, type Point, snap } from './viewport.ts'
 
 export type Tool = 'select' | 'wall' | 'door'
 
@@ -32,7 +32,7 @@ type Table = Pick<TableHandle, 'chooseTarget'> & {
 export interface Desk {
   table: Table
   camera: Pick<Camera, 'fit' | 'follow' | 'middle' | 'pan' | 'pointAt' | 'zoom'>
-  sheet: Sheet
+  extent: Extent
   isGM: boolean
   seatId: string
   tool: Tool
@@ -101,7 +101,7 @@ export function layLine(desk: Desk, start: Point): Gesture {
     move: draw,
     end(released) {
       const to = snapped(desk, released)
-      const length = Math.hypot(to.x - from.x, ((to.y - from.y) * desk.sheet.h) / desk.sheet.w)
+      const length = Math.hypot(to.x - from.x, ((to.y - from.y) * desk.extent.h) / desk.extent.w)
       if (length < SHORTEST_LINE) return sketch?.removeAttribute('d')
       const asked = table.addWall({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, door })
       report(asked)
@@ -166,8 +166,8 @@ export function clickToken(desk: Desk, token: Touched): void {
   if (combatantId) table.chooseTarget(table.state().targetId === combatantId ? null : combatantId)
 }
 
-export function snapped({ snap: on, sheet }: Desk, point: Point): Point {
-  return on ? snap(point, sheet) : point
+export function snapped({ snap: on, extent }: Desk, point: Point): Point {
+  return on ? snap(point, extent) : point
 }
 
 /** Wipes the line away once the table has answered, unless the hand draws another by then. */

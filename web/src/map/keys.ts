@@ -51,7 +51,7 @@ export function createKeys(now: () => Desk): Keys {
     const by = ARROWS[key]
     const at = mark ?? snapped(desk, desk.camera.middle())
     if (by) {
-      setMark(mark ? snapped(desk, stepped(at, by, desk.sheet)) : at)
+      setMark(mark ? snapped(desk, stepped(at, by, desk.extent)) : at)
       if (mark) line?.move(mark)
       return true
     }
@@ -96,7 +96,7 @@ export function createKeys(now: () => Desk): Keys {
       if (!by) return
       const desk = now()
       moving ??= { gesture: begin(desk), from, at: sent?.from === from ? sent.at : from }
-      moving.at = stepped(moving.at, by, desk.sheet)
+      moving.at = stepped(moving.at, by, desk.extent)
       moving.gesture.move(moving.at)
       event.preventDefault()
       event.stopPropagation()

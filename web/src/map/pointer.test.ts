@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Desk, Touched } from './gestures.ts'
 import { createPointer, type Press } from './pointer.ts'
-import { type Point, sheetOf } from './viewport.ts'
+import { extentOf, type Point } from './viewport.ts'
 
 /** A map of 1000 by 1000 pixels under a pointer. */
 function mapWith(facts: Partial<Desk>) {
@@ -30,7 +30,7 @@ function mapWith(facts: Partial<Desk>) {
       pan: vi.fn(),
       zoom: vi.fn(),
     },
-    sheet: sheetOf({ squares: 20, feet: 5, show: true }, null),
+    extent: extentOf({ squares: 20, feet: 5, show: true }, null),
     isGM: false,
     seatId: 'me',
     tool: 'select',

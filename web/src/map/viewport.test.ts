@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest'
 import {
+  type Extent,
+  extentOf,
   fitIn,
   follow,
   gridPath,
   notchesOf,
-  type Sheet,
-  sheetOf,
   snap,
   zoomBy,
 } from './viewport.ts'
 
 const GRID = { squares: 20, feet: 5, show: true }
-const picture = (w: number, h: number): Sheet => sheetOf(GRID, { w, h })
+const picture = (w: number, h: number): Extent => extentOf(GRID, { w, h })
 const lines = (path: string, kind: 'H' | 'V') => path.split(kind).length - 1
 
 test('a picture is never enlarged past its own pixels, and a blank mat fills the window', () => {
   const window = { w: 1000, h: 1000 }
   expect(fitIn(window, picture(400, 200))).toEqual({ zoom: 1, x: 300, y: 400 })
   expect(fitIn(window, picture(4000, 2000))).toEqual({ zoom: 0.24, x: 20, y: 260 })
-  const mat = sheetOf({ ...GRID, squares: 4, rows: 2 }, null)
+  const mat = extentOf({ ...GRID, squares: 4, rows: 2 }, null)
   expect(fitIn(window, mat)?.zoom).toBeCloseTo((1000 / 180) * 0.96)
   expect(fitIn({ w: 0, h: 0 }, mat)).toBeNull()
 })

@@ -15,7 +15,7 @@ export interface View extends Point {
 }
 
 /** The map before any zoom: its size in pixels, and its grid. */
-export interface Sheet extends Size {
+export interface Extent extends Size {
   squares: number
   /** How many squares high it is, seldom a whole number under a picture. */
   rows: number
@@ -33,13 +33,13 @@ const MAT_SQUARE = 45
 const ALMOST = 0.000001
 
 /** `picture` is null for a blank mat, and for a picture whose size isn't known. */
-export function sheetOf({ squares, rows = squares }: Grid, picture: Size | null): Sheet {
+export function extentOf({ squares, rows = squares }: Grid, picture: Size | null): Extent {
   if (picture) return { ...picture, squares, rows: (squares * picture.h) / picture.w, fitCap: 1 }
   return { w: squares * MAT_SQUARE, h: rows * MAT_SQUARE, squares, rows, fitCap: MAX_ZOOM }
 }
 
 /** Shows the whole map in the middle of its window; null while either has no size. */
-export function fitIn(window: Size, { w, h, fitCap }: Sheet): View | null {
+export function fitIn(window: Size, { w, h, fitCap }: Extent): View | null {
   if (!window.w || !window.h || !w || !h) return null
   const zoom = Math.min(fitCap, Math.min(window.w / w, window.h / h) * FIT_MARGIN)
   return { zoom, x: (window.w - w * zoom) / 2, y: (window.h - h * zoom) / 2 }
@@ -81,7 +81,7 @@ export function distance(a: Point, b: Point): number {
 }
 
 /** The nearest crossing of the grid. */
-export function snap({ x, y }: Point, { squares, rows }: Pick<Sheet, 'squares' | 'rows'>): Point {
+export function snap({ x, y }: Point, { squares, rows }: Pick<Extent, 'squares' | 'rows'>): Point {
   if (!(squares > 0)) return { x, y }
   return {
     x: Math.round(x * squares) / squares,
@@ -90,7 +90,7 @@ export function snap({ x, y }: Point, { squares, rows }: Pick<Sheet, 'squares' |
 }
 
 /** So many squares further, and never off the map. */
-export function stepped({ x, y }: Point, by: Point, { squares, rows }: Sheet): Point {
+export function stepped({ x, y }: Point, by: Point, { squares, rows }: Extent): Point {
   return { x: onMap(x + by.x / squares), y: onMap(y + by.y / rows) }
 }
 
@@ -110,7 +110,7 @@ export function linePath(from: Point, to: Point): string {
 }
 
 /** Every line of the grid as one path. */
-export function gridPath({ squares, rows }: Pick<Sheet, 'squares' | 'rows'>): string {
+export function gridPath({ squares, rows }: Pick<Extent, 'squares' | 'rows'>): string {
   const lines: string[] = []
   for (let k = 1; k < squares; k++) lines.push(`M${(k / squares) * UNITS} 0V${UNITS}`)
   for (let k = 1; k < Math.ceil(rows - ALMOST); k++) {
