@@ -1,7 +1,6 @@
 // One page's connection to its table: where it sits, how much it may say, and the one way an event of the
 // table reaches its handler. A handler never sees a payload that isn't a record, a sender without the right,
 // or an exception of its own again.
-
 import { socketAddressKey } from '../../ground/http/addresses.ts'
 import { isLocal } from '../../ground/http/local-request.ts'
 import { record, text, type Untrusted } from '../../ground/input/read.ts'

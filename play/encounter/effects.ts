@@ -1,5 +1,4 @@
 // Conditions and other effects on a combatant. Anybody may put one on anybody, and the table sees whose it is.
-
 import { number, text, trimmed, type Untrusted } from '../../ground/input/read.ts'
 import {
   type Answer,

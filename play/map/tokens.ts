@@ -1,5 +1,4 @@
 // What stands on a map. Every operation takes the surface that it changes: the table itself, or a stored map.
-
 import { randomUUID } from 'node:crypto'
 import { clamp, fraction, number, text, type Untrusted } from '../../ground/input/read.ts'
 import {

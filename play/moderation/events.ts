@@ -1,6 +1,5 @@
 // With these the GM keeps order, and the host owns the table. People are named by their public seat id; only
 // what is lifted again is named by token, because by then the seat is gone.
-
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
 import { byAddress, perHour } from '../../ground/limits/by-address.ts'
 import { mayAddGM } from '../../ground/tiers.ts'

@@ -1,6 +1,5 @@
 // The GM's record of who may not sit at a table and whose chat goes nowhere. No timer runs: an entry whose end
 // has come is dropped when it is next read, so that a time-out ends on time whatever restarts in between.
-
 import { list as listOf, record, text, type Untrusted } from '../../ground/input/read.ts'
 import {
   type BanRow,

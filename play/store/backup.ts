@@ -1,6 +1,5 @@
 // A whole table as one file that its GM keeps, and the way back. It holds every player's character, so it is for
 // the GM alone. A restore is always a new table beside the one it was taken from.
-
 import { faultOfTable, hasToken } from '../../ground/files/table-file.ts'
 import {
   isRecord,

@@ -1,5 +1,4 @@
 // The whole game as a file: fetched for its GM, and brought back as a new table.
-
 import { isRecord } from '../../../engine/records.ts'
 import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'

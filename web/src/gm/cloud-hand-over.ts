@@ -1,6 +1,5 @@
 // A copy of the game for its GM's account. The game server may be anybody's and knows no accounts, so a window of the
 // public service takes the copy over, and keeps it once its user says so there.
-
 import { isRecord } from '../../../engine/records.ts'
 import { type Refusal, refuse, refused } from '../../../protocol/index.ts'
 import { serviceUrl } from '../service/address.ts'

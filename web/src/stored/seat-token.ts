@@ -2,7 +2,6 @@
 // public service's pages lead to many hosts, and each table there has a token of its own: none of those hosts
 // may learn what opens a seat at another's. It goes by the host's account and the table, because a host who starts
 // again has a new code, and its players must find their seats.
-
 import { isRecord } from '../../../engine/records.ts'
 import { TOKEN_PATTERN } from '../../../protocol/index.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
