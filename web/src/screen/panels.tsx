@@ -26,7 +26,7 @@ export interface TablePanel {
   Panel: ComponentType<PanelProps>
 }
 
-export type PanelKey = 'gm' | 'encounter' | 'party-sheets' | 'party' | 'sheet' | 'settings'
+export type PanelKey = 'gm' | 'encounter' | 'party' | 'pot' | 'sheet' | 'settings'
 
 function Settings({ table, onClose, onColor }: PanelProps) {
   const color = table.use(({ me }) => me?.color ?? '')
@@ -43,11 +43,9 @@ const GmScreenPanel = late(
 const EncounterPanel = late(
   soon(async () => (await import('../encounter/gm/EncounterPanel.tsx')).EncounterPanel),
 )
-const PartySheets = late(
-  soon(async () => (await import('../party-sheets/PartySheets.tsx')).PartySheets),
-)
+const PartySheets = late(soon(async () => (await import('../party/PartySheets.tsx')).PartySheets))
 const PartyPotPanel = late(
-  soon(async () => (await import('../party/PartyPotPanel.tsx')).PartyPotPanel),
+  soon(async () => (await import('../pot/PartyPotPanel.tsx')).PartyPotPanel),
 )
 
 function Encounter({ table, character, onClose }: PanelProps) {
@@ -58,7 +56,7 @@ function Sheets({ table, character, onClose }: PanelProps) {
   return <PartySheets table={table} pack={character.pack} onClose={onClose} />
 }
 
-function Party({ table, character, onClose }: PanelProps) {
+function Pot({ table, character, onClose }: PanelProps) {
   return <PartyPotPanel table={table} pack={character.pack} onClose={onClose} />
 }
 
@@ -66,8 +64,8 @@ function Party({ table, character, onClose }: PanelProps) {
 export const PANELS: readonly TablePanel[] = [
   { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
   { key: 'encounter', name: 'Encounter', more: '⚔️ Encounter', gmOnly: true, Panel: Encounter },
-  { key: 'party-sheets', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
-  { key: 'party', name: 'Party', icon: '👥', Panel: Party },
+  { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
+  { key: 'pot', name: 'Party', icon: '👥', Panel: Pot },
   { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
 ]
