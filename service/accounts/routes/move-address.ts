@@ -170,8 +170,8 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
       ...NO_OLD_KEYS,
     })
     frame.endSessions(before.id)
-    // Any website can lead somebody else's browser here, with a link of its own.
-    if (!frame.current(request)) frame.signOut(request, response)
+    // Whoever is signed in here, also to an account of their own, may be the one who took this one.
+    frame.signOut(request, response)
     await frame.sendPasswordLink(request, await frame.noted(saved, before), {
       greeting: `Hi ${before.username},`,
       why: 'Your address is back and everybody has been signed out. Please set a new password, since the old one may be known to someone else:',

@@ -174,9 +174,9 @@ test('the old address takes an account back: nobody stays signed in and no passw
   for (const used of [{ token }, thiefs]) {
     expect((await other('/api/auth/email/undo', used)).status).toBe(400)
   }
-  expect((await home('/api/auth/me')).status).toBe(401)
-  // Who was signed in to another account where the link was opened still is.
-  expect(shown(await other('/api/auth/me')).username).toBe('Bea')
+  for (const browser of [home, other]) {
+    expect((await browser('/api/auth/me')).status).toBe(401)
+  }
   expect((await home('/api/auth/login', LOGIN)).status).toBe(401)
   const reset = { token: service.mailed(ANN, 'reset'), ...passwords }
   expect((await home('/api/auth/reset', reset)).status).toBe(200)

@@ -24,10 +24,7 @@ async function open(search: string, answer: object, captchaSiteKey: string | nul
     },
   })
   vi.stubGlobal('fetch', async (address: string) => {
-    if (address.endsWith('/me')) {
-      const account = asked.includes('/api/auth/email/undo') ? null : ann
-      return new Response(JSON.stringify({ account }))
-    }
+    if (address.endsWith('/me')) return new Response(JSON.stringify({ account: ann }))
     asked.push(address)
     return new Response(JSON.stringify(answer), { status: 'error' in answer ? 400 : 200 })
   })

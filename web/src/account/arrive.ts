@@ -18,13 +18,13 @@ export async function arrive({
   enabled,
   captchaSiteKey,
 }: Pick<AccountConfig, 'enabled' | 'captchaSiteKey'>): Promise<Arrival> {
-  let account = enabled ? await whoIsHere() : null
+  let account = enabled ? ((await getJson('/api/auth/me'))?.account ?? null) : null
   let notice = ''
   const link = await handleEmailLink()
   if (link && 'forgot' in link) return { account, notice, open: 'forgot' }
   if (link) {
     notice = link.message
-    if (link.signedOut) account = await whoIsHere()
+    if (link.signedOut) account = null
     else if (link.signedIn || isSame(link.account, account)) account = link.account
   }
 
@@ -52,8 +52,6 @@ export async function arrive({
   if (query.has('profile')) dropQuery()
   return { account, notice, open }
 }
-
-const whoIsHere = async () => (await getJson('/api/auth/me'))?.account ?? null
 
 /** Somebody else's link may be opened here too, and changes nothing about who is signed in. */
 const isSame = (one: PublicAccount | null, other: PublicAccount | null) =>
