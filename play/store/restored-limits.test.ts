@@ -50,13 +50,16 @@ test('whatever play allows comes back whole, however much it is', () => {
   expect([...back.seats.values()][0]?.characters).toEqual(seat.characters)
 })
 
+const TOKEN = { id: '', label: '', color: '#ffffff', x: 0, y: 0 }
+
 /** None of them is too long by itself. */
 const manyLists = Object.fromEntries(many(many({}, 9000), 40).map((rows, key) => [key, rows]))
 
 test.each<[cut: string, table: object]>([
   ['maps', { scenes: many({}) }],
   ['walls', { walls: many({ id: '', x1: 0, y1: 0, x2: 0, y2: 0 }) }],
-  ['tokens', { tokens: [{ id: 'x'.repeat(1e6), label: '', color: '#ffffff', x: 0, y: 0 }] }],
+  ['tokens', { tokens: [{ ...TOKEN, id: 'x'.repeat(1e6) }] }],
+  ['tokens', { scenes: many({ id: '', tokens: many(TOKEN, 7000) }, 40) }],
   [
     'creatures in the fight',
     { encounter: { combatants: many({ id: '', kind: 'pc', seatId: '' }) } },
