@@ -29,9 +29,11 @@ afterEach(async () => {
   await io.close()
 })
 
+/** As pages do: with plain requests, and then over a WebSocket. */
 async function arrive(): Promise<Socket> {
-  const arriving = connect(address, { transports: ['websocket'], forceNew: true })
+  const arriving = connect(address, { forceNew: true })
   await new Promise<void>((connected) => arriving.once('connect', connected))
+  await vi.waitUntil(() => io.sockets.sockets.get(arriving.id ?? '')?.conn.upgraded)
   return arriving
 }
 

@@ -1,5 +1,6 @@
 // Backpressure: what a page was sent and hasn't taken in yet. On a slow line it is shown how things are once it has
 // caught up, and not all that they were meanwhile; only a line that stands still is ended.
+import { WebSocket } from 'ws'
 import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds } from '../../protocol/index.ts'
 import type { TableIo, TableSocket } from '../core.ts'
@@ -55,16 +56,25 @@ export function watchBacklog(wire: Wire): void {
 function makeRoom(): void {
   sent = 0
   const held = Array.from(backlogs, ([wire, { waiting }]) => {
-    return { wire, length: waiting + wire.request.socket.writableLength }
+    const { length, cut } = onItsWay(wire)
+    return { wire, cut, length: waiting + length }
   })
   let all = held.reduce((sum, { length }) => sum + length, 0)
-  for (const { wire, length } of held.sort((a, b) => b.length - a.length)) {
+  for (const { wire, cut, length } of held.sort((a, b) => b.length - a.length)) {
     if (all <= MOST_IN_ALL) return
     all -= length
     wire.close(true)
     // It would wait for a farewell, with all that it holds.
-    wire.request.socket.destroy()
+    cut()
   }
+}
+
+/** What was handed to a page's line and hasn't left. Pages begin with plain requests, and go on over a WebSocket. */
+function onItsWay({ request: { socket }, transport }: Wire): { length: number; cut: () => void } {
+  const line: unknown = Reflect.get(transport, 'socket')
+  return line instanceof WebSocket
+    ? { length: line.bufferedAmount, cut: () => line.terminate() }
+    : { length: socket.writableLength, cut: () => socket.destroy() }
 }
 
 /** False for a page that is behind. Once it has caught up, `push` sends the view called `name` again. */
