@@ -106,6 +106,17 @@ test('a page that is open during an update loads itself anew, once nothing half-
   await bo.getByRole('heading', { name: 'Salt' }).waitFor()
   const loadsOfBo = vi.fn()
   bo.on('load', loadsOfBo)
+  // Cy's has never sat down anywhere, and so has no seat to lose.
+  const cy = await browser.open(server.url)
+  const config = { enabled: true, tiers: [] }
+  await cy.route('**/api/auth/config', (route) => route.fulfill({ json: config }))
+  const account = { username: 'Cy', tier: 'free' }
+  await cy.route('**/api/auth/me', (route) => route.fulfill({ json: { account } }))
+  await cy.reload()
+  // The next build gives every script another name.
+  await cy.route('**/AccountDialog-*', (route) => route.fulfill({ status: 404 }))
+  const profile = cy.getByRole('button', { name: 'View profile' })
+  await profile.waitFor()
 
   await server.stop()
   buildAnew()
@@ -120,5 +131,6 @@ test('a page that is open during an update loads itself anew, once nothing half-
   await page.getByRole('log').getByText('The lantern').waitFor()
   await page.getByRole('button', { name: /^GM/ }).first().click()
   expect(loadsOfBo).not.toHaveBeenCalled()
+  await Promise.all([cy.waitForEvent('load'), profile.click()])
   await browser.close()
 })

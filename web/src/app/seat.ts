@@ -74,7 +74,7 @@ const gameOf = ({ status, room }: TableState) => (status === 'online' ? room?.id
 const sentAway = ({ status }: TableState) => status === 'kicked' || status === 'replaced'
 
 // A browser that stores nothing forgets whose seat it was.
-alsoUnsent(() => readStored(SITS) === null)
+alsoUnsent(() => table.state().me !== null && readStored(SITS) === null)
 // Words that the table never heard are shown to whoever typed them.
 alsoUnsent(() => table.state().words.length > 0)
 
