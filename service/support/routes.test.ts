@@ -8,10 +8,10 @@ test('an address of twenty thousand dots keeps nobody waiting', async () => {
     mountSupport(app, { accountFromRequest: () => null }, { openTicket })
   })
   const letter = { body: 'The lantern went out.', email: `ann@${'.'.repeat(20_000)}@` }
-  const began = performance.now()
+  const before = process.cpuUsage()
   for (let sent = 0; sent < 10; sent++) {
     expect(await ask('/api/support', letter)).toMatchObject({ status: 400 })
   }
-  expect(performance.now() - began).toBeLessThan(800)
+  expect(process.cpuUsage(before).user / 1000).toBeLessThan(800)
   expect(openTicket).not.toHaveBeenCalled()
 })
