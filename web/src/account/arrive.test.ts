@@ -51,9 +51,9 @@ test.each([
   },
 )
 
-test('a sign-in link takes the place of nobody who says no', async () => {
+test.each(['signin', 'undo-email'])('a %s link signs nobody out who says no', async (key) => {
   agree.mockReturnValue(false)
-  const arrival = await open('?signin=1', { account: bea })
+  const arrival = await open(`?${key}=1`, { ok: true, account: bea, message: 'Back.' })
   expect(arrival).toMatchObject({ account: ann, notice: '', asked: [], location: { search: '' } })
 })
 

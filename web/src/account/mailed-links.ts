@@ -12,16 +12,20 @@ interface HandledLink {
   signedOut?: true
 }
 
-const INSTEAD = 'Sign in with this link instead? Do that only if you asked for it.'
 const FAILED = 'That link didn’t work.'
 const failed = (message: string): HandledLink => ({ account: null, message })
+
+/** Any website can lead here, with a link of its own that would sign somebody out, or into its own account. */
+async function agrees(question: string): Promise<boolean> {
+  const here = (await getJson('/api/auth/me'))?.account
+  return !here || confirm(`You’re signed in as ${here.username}. ${question}`)
+}
 
 /** What is done as soon as somebody opens the link. Of several in one address the first is done alone. */
 const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
   async signin(token) {
-    // Any website can lead here, with a link into an account of its own.
-    const here = (await getJson('/api/auth/me'))?.account
-    if (here && !confirm(`You’re signed in as ${here.username}. ${INSTEAD}`)) return failed('')
+    const question = 'Sign in with this link instead? Do that only if you asked for it.'
+    if (!(await agrees(question))) return failed('')
     const answer = await postJson('/api/auth/magic/use', { token, trustDevice: true }, FAILED)
     if ('error' in answer) return failed(answer.error)
     return { account: answer.account, message: 'Signed in from your email link.', signedIn: true }
@@ -37,6 +41,8 @@ const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
     return 'error' in answer ? failed(answer.error) : { account: null, message: answer.message }
   },
   async 'undo-email'(token) {
+    const question = 'Take the old address back with this link? It signs you out here.'
+    if (!(await agrees(question))) return failed('')
     const answer = await postJson('/api/auth/email/undo', { token }, FAILED)
     if ('error' in answer) return failed(answer.error)
     return { account: null, message: answer.message, signedOut: true }
