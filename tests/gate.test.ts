@@ -77,6 +77,21 @@ test('in a low window nothing lies over the colours or the cards, and Enter join
   for (const host of hosts) host.close()
 })
 
+test('on a phone, too, what tells a game from its copy is read to its end', async () => {
+  const host = (roomId: string) => sitDown(server.url, 'Adalbert', { roomId, gameName: 'Twins' })
+  const hosts = [await host('twins-1a2b'), await host('twins-3c4d')]
+  const page = await browser.open(server.url, { viewport: { width: 390, height: 844 } })
+  const facts = page.getByRole('button', { name: /^Twins/ }).locator('small')
+  await facts.nth(1).waitFor()
+  const cut = await facts.evaluateAll((all) =>
+    all
+      .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+      .map(({ textContent }) => textContent),
+  )
+  expect(cut).toEqual([])
+  for (const each of hosts) each.close()
+})
+
 test('a seat code brings the seat to another device, and the first page can take it back', async () => {
   const gm = await sitDown(server.url, 'Ada', { roomId: 'duel', gameName: 'Duel' })
   const bram = await sitDown(server.url, 'Bram', { roomId: 'duel' })
