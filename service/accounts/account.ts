@@ -23,13 +23,6 @@ export interface Device {
   lastSeen: Milliseconds
 }
 
-/** An address that an account had, and the link that brings it back. */
-export interface EarlierEmail {
-  email: string
-  undo: TokenHash
-  expires: Milliseconds
-}
-
 /** A game system or a set of content that somebody owns. Payments alone write it. */
 export interface Entitlement {
   /** Of the game system or the set, not of the shop's item. */
@@ -79,8 +72,6 @@ export type Account = Readonly<{
   previousEmail?: string | null
   previousEmailUndo?: TokenHash | null
   previousEmailExpires?: Milliseconds | null
-  /** Of moves before the last one, the oldest first. */
-  earlierEmails?: readonly EarlierEmail[]
   devices?: readonly Device[]
   address?: PostalAddress | null
   suspended?: Suspension | null

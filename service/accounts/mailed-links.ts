@@ -22,7 +22,12 @@ export type LinkKey =
   'verify' | 'reset' | 'signin' | 'confirm-email' | 'cancel-email' | 'undo-email'
 
 type TokenField =
-  'emailToken' | 'resetToken' | 'magicToken' | 'pendingEmailToken' | 'pendingEmailCancel'
+  | 'emailToken'
+  | 'resetToken'
+  | 'magicToken'
+  | 'pendingEmailToken'
+  | 'pendingEmailCancel'
+  | 'previousEmailUndo'
 
 /** No address waits for its confirmation any more. */
 export const NO_MOVE = {

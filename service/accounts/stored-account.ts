@@ -13,7 +13,7 @@ import {
 } from '../../ground/input/shape.ts'
 import { TIERS } from '../../ground/tiers.ts'
 import type { Subscription, Suspension } from '../../protocol/index.ts'
-import type { Account, Device, EarlierEmail, Entitlement } from './account.ts'
+import type { Account, Device, Entitlement } from './account.ts'
 
 const isTextOrNull = orNull(isText)
 const isTimeOrNull = orNull(isNumber)
@@ -92,7 +92,6 @@ const isAccount = shape<Account>(
     previousEmail: isTextOrNull,
     previousEmailUndo: isTextOrNull,
     previousEmailExpires: isTimeOrNull,
-    earlierEmails: listOf(shape<EarlierEmail>({ email: isText, undo: isText, expires: isNumber })),
     devices: listOf(isDevice),
     address: orNull(
       shape({

@@ -2,10 +2,9 @@
 // back for a week after.
 import type { JsonRoutes } from '../../../ground/http/json-routes.ts'
 import { typedText } from '../../../ground/input/read.ts'
-import { sameSecret } from '../../../ground/input/same-secret.ts'
-import { newToken, tokenHash } from '../../../ground/secrets/tokens.ts'
+import { newToken } from '../../../ground/secrets/tokens.ts'
 import type { ServiceRefusal } from '../../../protocol/index.ts'
-import type { Account, EarlierEmail } from '../account.ts'
+import type { Account } from '../account.ts'
 import type { Frame } from '../frame.ts'
 import { aboutToMove, addressTaken, confirmNewAddress, moved } from '../letters.ts'
 import {
@@ -14,7 +13,6 @@ import {
   EMAIL_CHANGE_MS,
   findByToken,
   isOver,
-  isToken,
   NO_MOVE,
   NO_OLD_KEYS,
   UNDO_MS,
@@ -35,33 +33,12 @@ const UNDO_EXPIRED: ServiceRefusal = {
     'That link has expired or was already used. Contact support from the address you used to have.',
 }
 
-/** The addresses that an account can still be brought back to, the oldest first. */
-function waysBack(account: Account): EarlierEmail[] {
-  const { earlierEmails = [], previousEmail: email, previousEmailUndo: undo } = account
-  const expires = account.previousEmailExpires ?? 0
-  const ways = email && undo ? [...earlierEmails, { email, undo, expires }] : earlierEmails
-  return ways.filter((way) => !isOver(way.expires))
-}
-
 export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): void {
   const { accounts, limits } = frame
 
-  /** Who else has the address. */
-  function holderBeside(mover: Account, email: string): Account | null {
-    const holder = accounts.findByEmail(email)
-    return holder?.id === mover.id ? null : holder
-  }
-
-  /** Where an undo link leads, and the ways back that are older than it. */
-  function findWayBack(token: unknown) {
-    const hash = isToken(token) ? tokenHash(token) : ''
-    for (const account of accounts.byId.values()) {
-      const ways = waysBack(account)
-      const place = ways.findIndex(({ undo }) => sameSecret(hash, undo))
-      const way = ways[place]
-      if (way) return { account, email: way.email, older: ways.slice(0, place) }
-    }
-    return null
+  function isTaken(email: string, mover: Account): boolean {
+    const owner = accounts.findByEmail(email)
+    return owner !== null && owner.id !== mover.id
   }
 
   routes.post('/api/auth/email/change', { who: 'member' }, async (payload, sender) => {
@@ -103,7 +80,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     if (!before || !email || isOver(before.pendingEmailExpires)) {
       return { error: 'That link has expired or was already used.' }
     }
-    if (holderBeside(before, email)) {
+    if (isTaken(email, before)) {
       await accounts.update(before.id, NO_MOVE)
       return { status: 409, error: 'That address can’t be used any more.' }
     }
@@ -112,8 +89,6 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
       email,
       ...confirmedBy(frame.current(request), before),
       ...NO_OLD_KEYS,
-      // Whoever stole an account could otherwise shake its owner off with a second move.
-      earlierEmails: waysBack(before),
       previousEmail: before.email,
       previousEmailUndo: undo.hash,
       previousEmailExpires: Date.now() + UNDO_MS,
@@ -142,20 +117,17 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
 
   routes.post('/api/auth/email/undo', { who: 'anyone' }, async ({ token }, sender) => {
     const { request, response, from } = sender
-    const wanted = findWayBack(token)
-    if (!wanted) return UNDO_EXPIRED
+    const holder = () => {
+      const account = findByToken(accounts, 'previousEmailUndo', token)
+      return isOver(account?.previousEmailExpires) ? null : account
+    }
+    if (!holder()) return UNDO_EXPIRED
     // A password that nobody knows. It takes a while, so everything is looked up after it.
     const passwordHash = await hashPassword(newToken(), from)
-    // Anybody can sign up with an address that isn't theirs. Whoever has this link has its inbox.
-    const squatter = holderBeside(wanted.account, wanted.email)
-    if (squatter?.emailVerified === false) {
-      frame.endSessions(squatter.id)
-      await accounts.remove(squatter.id)
-    }
-    const way = findWayBack(token)
-    if (!way) return UNDO_EXPIRED
-    const { account: before, email, older } = way
-    if (holderBeside(before, email)) {
+    const before = holder()
+    const email = before?.previousEmail
+    if (!before || !email) return UNDO_EXPIRED
+    if (isTaken(email, before)) {
       return { status: 409, error: 'That address is now on another account. Contact support.' }
     }
     const saved = accounts.update(before.id, {
@@ -164,7 +136,6 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
       previousEmail: null,
       previousEmailUndo: null,
       previousEmailExpires: null,
-      earlierEmails: older,
       devices: [],
       passwordHash,
       ...NO_OLD_KEYS,

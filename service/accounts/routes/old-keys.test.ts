@@ -160,20 +160,12 @@ test('the old address takes an account back: nobody stays signed in and no passw
   const cancel = { token: service.mailed(ANN, 'cancel-email') }
   expect((await other('/api/auth/email/cancel', cancel)).status).toBe(400)
 
-  // Whoever stole it moves it once more, and signs up with the address that became free.
   const token = service.mailed(ANN, 'undo-email')
-  await home('/api/auth/login', LOGIN)
-  expect((await move(service, home, 'next@example.org')).status).toBe(200)
-  await service.join(service.open(), 'Eve', { email: ANN })
-  const thiefs = { token: service.mailed(email, 'undo-email') }
-
   expect(await other('/api/auth/email/undo', { token })).toMatchObject({
     answer: { message: expect.stringContaining('back on a•••@example.org') },
   })
   expect(service.account('ann')).toMatchObject({ email: ANN, devices: [] })
-  for (const used of [{ token }, thiefs]) {
-    expect((await other('/api/auth/email/undo', used)).status).toBe(400)
-  }
+  expect((await other('/api/auth/email/undo', { token })).status).toBe(400)
   for (const browser of [home, other]) {
     expect((await browser('/api/auth/me')).status).toBe(401)
   }
@@ -185,13 +177,15 @@ test('the old address takes an account back: nobody stays signed in and no passw
   expect((await home('/api/auth/login', { ...LOGIN, password: NEW })).status).toBe(200)
 })
 
-test('an address that somebody else has confirmed since isn’t taken from them', async () => {
+test('only the latest move can be undone, and no address is taken from another account', async () => {
   const service = await openService()
   const [home, other] = [service.open(), service.open()]
-  await service.join(home, 'Ann')
+  await service.join(home, 'Ann', { email: 'first@example.org' })
+  await move(service, home, ANN)
   await move(service, home, 'ann@new.example')
+  const first = { token: service.mailed('first@example.org', 'undo-email') }
+  expect((await home('/api/auth/email/undo', first)).status).toBe(400)
   await service.join(other, 'Bea', { email: ANN })
-  await other('/api/auth/verify', { token: service.mailed(ANN, 'verify') })
   const undo = { token: service.mailed(ANN, 'undo-email') }
   expect((await home('/api/auth/email/undo', undo)).status).toBe(409)
   expect((await other('/api/auth/me')).status).toBe(200)
