@@ -92,7 +92,7 @@ export function mountAuth(app: Express, options: AuthOptions = {}): Auth {
     tierOf: (id) => accounts.peek(id)?.tier ?? null,
     accountFor: frame.accountFor,
     accountFromRequest: frame.current,
-    revokeSessions: (accountId) => frame.endSessions(accountId),
+    revokeSessions: (accountId) => sessions.revokeAll(accountId),
     sendPasswordLink: frame.sendPasswordLink,
     post: frame.post,
     flush: () => flushAll(accounts, sessions, frame.mails),

@@ -57,6 +57,8 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     limits.addressChanges.fail(key)
     const message = `We’ve sent a link to ${to}. Nothing changes until it’s opened. Your current address has been told.`
     return steadyAnswer({ ok: true, message }, async () => {
+      // Nobody else hears that somebody has this address.
+      if (accounts.findByEmail(to)) return frame.post(addressTaken(to))
       const confirm = frame.mailedLink(request, 'confirm-email')
       const cancel = frame.mailedLink(request, 'cancel-email')
       const saved = accounts.update(account.id, {
@@ -66,10 +68,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
         pendingEmailExpires: Date.now() + EMAIL_CHANGE_MS,
       })
       await frame.noted(saved, account)
-      // Nothing may tell that somebody has this address, so all else is the same. Its owner is told instead, and the
-      // link that would confirm it is never sent.
-      const taken = accounts.findByEmail(to) !== null
-      frame.post(taken ? addressTaken(to) : confirmNewAddress(account, to, confirm.href))
+      frame.post(confirmNewAddress(account, to, confirm.href))
       frame.post(aboutToMove(account, to, cancel.href))
     })
   })

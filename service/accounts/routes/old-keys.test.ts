@@ -8,7 +8,6 @@ import {
   type Service,
   shown,
 } from '../fixtures/service.ts'
-import { maskEmail } from '../public-account.ts'
 
 const ANN = 'ann@example.org'
 const NEW = 'a heron waits by the mill'
@@ -191,22 +190,19 @@ test('only the latest move can be undone, and no address is taken from another a
   expect((await other('/api/auth/me')).status).toBe(200)
 })
 
-test('a move can be stopped, and one to a taken address looks like any other', async () => {
+test('a move can be stopped, and one to a taken address is answered like any other and changes nothing', async () => {
   const service = await openService()
   const home = service.open()
   await service.join(home, 'Ann')
   await service.join(service.open(), 'Bea')
-  /** All that whoever asks can see of it, also in the old inbox. */
   const move = async (email: string) => {
-    const { status, answer } = await home('/api/auth/email/change', { email, password: PASSWORD })
-    const letter = service.mails.findLast(({ to }) => to === ANN)?.text.replace(/=[\w-]{43}/, '')
-    const { pendingEmail } = shown(await home('/api/auth/me'))
-    const seen = JSON.stringify([status, answer, letter, pendingEmail])
-    return seen.replaceAll(email, '…').replaceAll(maskEmail(email), '…')
+    const told = await home('/api/auth/email/change', { email, password: PASSWORD })
+    return JSON.stringify(told).replaceAll(email, '…')
   }
   const taken = await move('bea@example.org')
+  expect(shown(await home('/api/auth/me')).pendingEmail).toBeNull()
+  expect(service.mailed(ANN, 'cancel-email')).toBe('')
   expect(taken).toBe(await move('free@example.org'))
-  expect(taken).toContain('asked to move it to …')
   expect(service.mailed('bea@example.org', 'confirm-email')).toBe('')
   const cancel = { token: service.mailed(ANN, 'cancel-email') }
   expect((await service.open()('/api/auth/email/cancel', cancel)).status).toBe(200)

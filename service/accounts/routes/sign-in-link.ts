@@ -14,7 +14,7 @@ import {
 } from '../mailed-links.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { steadyAnswer } from '../steady-answer.ts'
-import { refusalOfSuspended, signedIn } from './form.ts'
+import { signedIn } from './form.ts'
 
 const SENT = {
   ok: true,
@@ -58,8 +58,6 @@ export function mountSignInLink(routes: JsonRoutes<Account>, frame: Frame): void
           error: 'That sign-in link has expired or was already used. Ask for a new one.',
         }
       }
-      const suspended = refusalOfSuspended(found)
-      if (suspended) return suspended
       // Whoever signed up with an address that isn't theirs must not stay beside its owner.
       const firstProof = !isProven(found)
       if (firstProof) frame.endSessions(found.id)

@@ -113,16 +113,17 @@ test('whoever is suspended is signed out everywhere, and told why once the passw
   await service.auth.accounts?.update(id, { suspended })
   expect((await home('/api/auth/me')).status).toBe(401)
   expect((await home('/api/auth/login', { ...LOGIN, password: 'wrong' })).status).toBe(401)
-  const ways = [
-    home('/api/auth/login', LOGIN),
+  expect(await home('/api/auth/login', LOGIN)).toMatchObject({
+    status: 403,
+    answer: { suspended: true, error: expect.stringContaining('. Reason: Spam. If you') },
+  })
+  // What lies in the inbox isn’t asked, and what it opens counts for nothing.
+  for (const way of [
     laptop('/api/auth/login/code', { challenge, code: service.mailed(ANN, 'code') }),
     laptop('/api/auth/magic/use', { token: service.mailed(ANN, 'signin') }),
-  ]
-  for (const way of ways) {
-    expect(await way).toMatchObject({
-      status: 403,
-      answer: { suspended: true, error: expect.stringContaining('. Reason: Spam. If you') },
-    })
+  ]) {
+    expect((await way).status).toBe(200)
+    expect((await laptop('/api/auth/me')).status).toBe(401)
   }
   vi.useFakeTimers({ toFake: ['Date'], now: until })
   expect((await home('/api/auth/login', LOGIN)).status).toBe(200)

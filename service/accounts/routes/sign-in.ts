@@ -105,8 +105,6 @@ export function mountSignIn(routes: JsonRoutes<Account>, frame: Frame): void {
       }
       const account = accounts.peek(passed.accountId)
       if (!account) return { status: 401, error: 'That code didn’t work.' }
-      const suspended = refusalOfSuspended(account)
-      if (suspended) return suspended
       const changes: AccountChanges = {
         ...(!isProven(account) && ADDRESS_PROVEN),
         ...(trustDevice === true && trustBrowser(request, response, account)),
