@@ -193,7 +193,8 @@ export interface AccountPosts {
     { email: string; remember?: boolean; captcha?: string },
     Ok & { message: string }
   >
-  '/api/auth/magic/use': Route<{ token: string; trustDevice?: boolean }, SignedIn>
+  /** A page that isn’t `sure` is told first whom the link would sign out here, if that is somebody else. */
+  '/api/auth/magic/use': Route<{ token: string; trustDevice?: boolean; sure?: false }, SignedIn>
   '/api/auth/password': Route<
     { current: string; password: string; passwordConfirm: string },
     /** The address, masked, to which the account was about to move and doesn't any more. */
@@ -202,7 +203,7 @@ export interface AccountPosts {
   '/api/auth/email/change': Route<{ email: string; password: string }, Ok & { message: string }>
   '/api/auth/email/confirm': Route<{ token: string }, Ok & { account: PublicAccount }>
   '/api/auth/email/cancel': Route<{ token: string }, Ok & { message: string }>
-  '/api/auth/email/undo': Route<{ token: string }, Ok & { message: string }>
+  '/api/auth/email/undo': Route<{ token: string; sure?: false }, Ok & { message: string }>
   '/api/auth/devices/forget': Route<
     { ref?: string; all?: boolean },
     Ok & { devices: PublicDevice[]; account?: PublicAccount }

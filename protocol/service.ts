@@ -16,6 +16,8 @@ export interface ServiceRefusal extends Refusal {
   /** The bot check must be done again. */
   captcha?: true
   suspended?: true
+  /** Who is signed in here, and would be signed out. */
+  signsOut?: string
   /** Whether there is anything to sign in to. */
   accountsOn?: boolean
   /** A membership would allow it. */

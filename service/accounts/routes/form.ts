@@ -54,6 +54,16 @@ export function signedIn(account: Account): SignedIn {
   return { account: publicAccount(account), allowance: allowanceFor(account.tier) }
 }
 
+/** Any website can lead somebody to a link of its own, so a page that isn’t sure learns whose place it takes. */
+export function refusalToReplace(
+  here: Account | null,
+  { id }: Account,
+  sure: unknown,
+): ServiceRefusal | null {
+  if (sure !== false || !here || here.id === id) return null
+  return { status: 409, error: 'Somebody else is signed in here.', signsOut: here.username }
+}
+
 /** For somebody who has proved that the account is theirs, and is kept out of it. */
 export function refusalOfSuspended(account: Account): ServiceRefusal | null {
   const suspended = suspension(account)

@@ -21,7 +21,7 @@ import { hashPassword } from '../passwords/hash.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { maskEmail, publicAccount } from '../public-account.ts'
 import { steadyAnswer } from '../steady-answer.ts'
-import { badFields, notProven } from './form.ts'
+import { badFields, notProven, refusalToReplace } from './form.ts'
 
 const TOO_MANY: ServiceRefusal = {
   status: 429,
@@ -114,13 +114,16 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     }
   })
 
-  routes.post('/api/auth/email/undo', { who: 'anyone' }, async ({ token }, sender) => {
+  routes.post('/api/auth/email/undo', { who: 'anyone' }, async ({ token, sure }, sender) => {
     const { request, response, from } = sender
     const holder = () => {
       const account = findByToken(accounts, 'previousEmailUndo', token)
       return isOver(account?.previousEmailExpires) ? null : account
     }
-    if (!holder()) return UNDO_EXPIRED
+    const wanted = holder()
+    if (!wanted) return UNDO_EXPIRED
+    const replaces = refusalToReplace(frame.current(request), wanted, sure)
+    if (replaces) return replaces
     // A password that nobody knows. It takes a while, so everything is looked up after it.
     const passwordHash = await hashPassword(newToken(), from)
     const before = holder()

@@ -14,7 +14,7 @@ import {
 } from '../mailed-links.ts'
 import { checkEmail } from '../passwords/policy.ts'
 import { steadyAnswer } from '../steady-answer.ts'
-import { signedIn } from './form.ts'
+import { refusalToReplace, signedIn } from './form.ts'
 
 const SENT = {
   ok: true,
@@ -51,13 +51,15 @@ export function mountSignInLink(routes: JsonRoutes<Account>, frame: Frame): void
   routes.post(
     '/api/auth/magic/use',
     { who: 'anyone' },
-    async ({ token, trustDevice }, { request, response }) => {
+    async ({ token, trustDevice, sure }, { request, response }) => {
       const found = findByToken(accounts, 'magicToken', token)
       if (!found || isOver(found.magicExpires)) {
         return {
           error: 'That sign-in link has expired or was already used. Ask for a new one.',
         }
       }
+      const replaces = refusalToReplace(frame.current(request), found, sure)
+      if (replaces) return replaces
       // Whoever signed up with an address that isn't theirs must not stay beside its owner.
       const firstProof = !isProven(found)
       if (firstProof) frame.endSessions(found.id)

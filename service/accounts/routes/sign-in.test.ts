@@ -101,6 +101,18 @@ test('a wrong password, an unknown name and one that is too long are refused ali
     expect([status, answer]).toEqual([401, refused[0]?.answer])
 })
 
+test('a page that isn’t sure learns whom a link would sign out, and nobody is asked about their own', async () => {
+  const service = await openService()
+  const [home, other] = [service.open(), service.open()]
+  await service.join(home, 'Ann')
+  await service.join(other, 'Bea')
+  await home('/api/auth/magic', { email: ANN })
+  const link = { token: service.mailed(ANN, 'signin'), sure: false }
+  const asked = { status: 409, answer: { signsOut: 'Bea' } }
+  expect(await other('/api/auth/magic/use', link)).toMatchObject(asked)
+  expect((await home('/api/auth/magic/use', link)).status).toBe(200)
+})
+
 test('whoever is suspended is signed out everywhere, and told why once the password is right', async () => {
   const service = await openService()
   const home = service.open()

@@ -5,11 +5,8 @@ const ann = { id: 'ann', email: 'a•••@example.org' }
 const moved = { ...ann, email: 'a•••@new.example' }
 const bea = { id: 'bea', email: 'b•••@example.org' }
 
-const agree = vi.fn()
-beforeEach(() => {
-  agree.mockReturnValue(true)
-  vi.stubGlobal('confirm', agree)
-})
+const agree = vi.fn(() => false)
+beforeEach(() => void vi.stubGlobal('confirm', agree))
 afterEach(() => void vi.unstubAllGlobals())
 
 /** Opens an address where Ann is signed in, and answers every mailed link as given. */
@@ -52,9 +49,9 @@ test.each([
 )
 
 test.each(['signin', 'undo-email'])('a %s link signs nobody out who says no', async (key) => {
-  agree.mockReturnValue(false)
-  const arrival = await open(`?${key}=1`, { ok: true, account: bea, message: 'Back.' })
-  expect(arrival).toMatchObject({ account: ann, notice: '', asked: [], location: { search: '' } })
+  const arrival = await open(`?${key}=1`, { error: 'Somebody else.', signsOut: 'Ann' })
+  expect(arrival).toMatchObject({ account: ann, notice: '', location: { search: '' } })
+  expect(arrival.asked).toHaveLength(1)
 })
 
 test('the shop can lead to somebody’s billing address, and they find back to it', async () => {

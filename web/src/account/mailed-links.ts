@@ -1,6 +1,7 @@
 // The service's mails lead to the first page, each with one key in the address that says what it asks for.
 import type { PublicAccount } from '../../../protocol/accounts.ts'
-import { getJson, postJson } from '../service/post-json.ts'
+import type { Sent } from '../../../protocol/service.ts'
+import { postJson } from '../service/post-json.ts'
 import { dropQuery } from './page-address.ts'
 
 interface HandledLink {
@@ -16,17 +17,22 @@ const FAILED = 'That link didn’t work.'
 const failed = (message: string): HandledLink => ({ account: null, message })
 
 /** Any website can lead here, with a link of its own that would sign somebody out, or into its own account. */
-async function agrees(question: string): Promise<boolean> {
-  const here = (await getJson('/api/auth/me'))?.account
-  return !here || confirm(`You’re signed in as ${here.username}. ${question}`)
+async function use<Address extends '/api/auth/magic/use' | '/api/auth/email/undo'>(
+  address: Address,
+  body: Sent<Address>,
+  question: string,
+) {
+  const answer = await postJson(address, { ...body, sure: false }, FAILED)
+  if (!('signsOut' in answer)) return answer
+  const agrees = confirm(`You’re signed in as ${answer.signsOut}. ${question}`)
+  return agrees ? postJson(address, body, FAILED) : { error: '' }
 }
 
 /** What is done as soon as somebody opens the link. Of several in one address the first is done alone. */
 const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
   async signin(token) {
     const question = 'Sign in with this link instead? Do that only if you asked for it.'
-    if (!(await agrees(question))) return failed('')
-    const answer = await postJson('/api/auth/magic/use', { token, trustDevice: true }, FAILED)
+    const answer = await use('/api/auth/magic/use', { token, trustDevice: true }, question)
     if ('error' in answer) return failed(answer.error)
     return { account: answer.account, message: 'Signed in from your email link.', signedIn: true }
   },
@@ -42,8 +48,7 @@ const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
   },
   async 'undo-email'(token) {
     const question = 'Take the old address back with this link? It signs you out here.'
-    if (!(await agrees(question))) return failed('')
-    const answer = await postJson('/api/auth/email/undo', { token }, FAILED)
+    const answer = await use('/api/auth/email/undo', { token }, question)
     if ('error' in answer) return failed(answer.error)
     return { account: null, message: answer.message, signedOut: true }
   },
