@@ -46,14 +46,14 @@ export function mountShop(app: Express, parts: ShopParts): void {
       if (!mayPress(account.id)) {
         return { status: 429, error: 'That was a lot at once. Give it a few minutes.' }
       }
-      return payments.checkout(account, text(itemId), sure !== false)
+      return inFull(payments.checkout(account, text(itemId), sure !== false))
     },
   )
   routes.post('/api/shop/portal', { who: 'member', maxBody: MAX_BODY }, (_, { account }) =>
-    payments.portal(account),
+    inFull(payments.portal(account)),
   )
   routes.post('/api/shop/cancel', { who: 'member', maxBody: MAX_BODY }, (_, { account }) =>
-    payments.cancel(account),
+    inFull(payments.cancel(account)),
   )
 
   serveScript(app, '/shop.js', 'shop')
@@ -64,6 +64,12 @@ export function mountShop(app: Express, parts: ShopParts): void {
   })
 
   if (auth.enabled) setTimeout(() => sweep(payments), FIRST_SWEEP).unref()
+}
+
+/** Callers may look at `ok` alone. */
+async function inFull<T extends object>(answer: Promise<T>): Promise<T> {
+  const told = await answer
+  return 'error' in told ? { ok: false, ...told } : told
 }
 
 function sendPage(response: Response): void {
