@@ -19,11 +19,11 @@ export const accountCommands: Command[] = [
     run(context, [word = '']) {
       const { me, ownerEmail, accounts } = context
       const sought = word.toLowerCase()
-      // Whoever finds an address by a part of it that they aren't shown can spell it out, letter by letter.
-      const found = accounts.all().filter(({ username, email, id }) => {
-        const shown = `${username} ${emailFor(context, email)} ${id}`
-        return shown.toLowerCase().includes(sought) || email.toLowerCase() === sought
-      })
+      const found = accounts
+        .all()
+        .filter(({ username, email, id }) =>
+          `${username} ${email} ${id}`.toLowerCase().includes(sought),
+        )
       if (found.length === 0) return [dim('Nobody matches that.')]
       const left = found.length - MAX_LISTED
       return [

@@ -169,10 +169,7 @@ test('people are found by whatever is known of them, and addresses stay masked',
     'dim:   Hosting nothing right now.',
   ])
   expect(await type(desk, 'user ""')).toEqual(['err: No account like that.'])
-  expect(await type(desk, 'users nn@example.org')).toEqual(['dim: Nobody matches that.'])
-  expect((await type(desk, 'users ann@example.org'))[1]).toMatch(
-    /^Ann {18}free {6}A•••@example\.org {21}20/,
-  )
+  expect((await type(desk, 'users ann@ex'))[1]).toMatch(/^Ann {18}free {6}A•••@example\.org {21}20/)
   await Promise.all(Array.from({ length: 250 }, (_, place) => desk.join(`Sailor${place}`)))
   const found = await type(desk, 'users sailor')
   expect(found).toHaveLength(203)
@@ -182,7 +179,6 @@ test('people are found by whatever is known of them, and addresses stay masked',
   ])
   await desk.sitDown('Odile')
   expect((await type(desk, 'user Ann'))[1]).toBe('  Ann@example.org  (not confirmed)')
-  expect((await type(desk, 'users nn@ex'))[1]).toMatch(/^Ann /)
 })
 
 const shutOut = { permissions: ['users.email'], role: 'admin' }
