@@ -103,7 +103,10 @@ test.each([
     ...(site && { origin: site === 'null' ? site : `${site}:${server.port}` }),
   }
   expect((await askAs('/api/status', 'GET', headers)).includes('"port"')).toBe(may)
-  expect(await askAs('/api/systems/reload', 'POST', headers)).toMatch(may ? /^200 / : /^403 /)
+  // What a page sends names its site, so without one a program asks.
+  const mayReload = may || site === undefined
+  const reloaded = await askAs('/api/systems/reload', 'POST', headers)
+  expect(reloaded).toMatch(mayReload ? /^200 / : /^403 /)
 })
 
 test('the list of games shows those that are on and want to be seen', async () => {

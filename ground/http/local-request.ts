@@ -12,9 +12,12 @@ export function isLocal(request: IncomingMessage): boolean {
 
 /**
  * Whether a program at this machine asks, or a page of this very server. Another site can point a name of its
- * own at this machine, but its requests still carry that name.
+ * own at this machine, but the requests of its pages still carry that name, and what they send names their origin.
  */
 export function fromThisComputer(request: IncomingMessage): boolean {
   const { host = '', origin } = request.headers
-  return isLocal(request) && LOCAL_HOST.test(host) && !fromAnotherSite(origin, host)
+  const isProgram = request.method === 'POST' && origin === undefined
+  return (
+    isLocal(request) && (isProgram || (LOCAL_HOST.test(host) && !fromAnotherSite(origin, host)))
+  )
 }
