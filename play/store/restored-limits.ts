@@ -11,7 +11,6 @@ import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
 import { MAX_LOOT } from '../pot/pot.ts'
 import { MAX_STOCK } from '../pot/shop.ts'
-import { MAX_LOG } from '../tables/announce.ts'
 import { MAX_OPEN_SEATS } from '../tables/room.ts'
 
 interface Limit {
@@ -46,7 +45,8 @@ const LIMITS: Record<string, Limit> = {
   loot: few(MAX_LOOT, 'loot'),
   stock: few(MAX_STOCK, 'goods'),
   labels: { most: MAX_LABELS, words: MAX_LABEL, what: 'names for things' },
-  log: { most: MAX_LOG, words: 20_000, what: 'lines of the log' },
+  // The oldest go by themselves, as the table is saved.
+  log: { most: 10_000, words: 20_000, what: 'lines of the log' },
   // There was a time when play set no limit to these. Nobody ever pressed “Add” so often.
   combatants: few(3000, 'creatures in the fight'),
   // Play counts no more than their words: as many as fill the largest file when the program writes it.
