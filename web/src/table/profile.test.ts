@@ -22,7 +22,8 @@ test('a profile comes back as it was stored', () => {
 test('a tab keeps its own table while another one sits elsewhere', () => {
   const ofTab = (room: string) => ({ getItem: () => JSON.stringify({ room }) })
   vi.stubGlobal('sessionStorage', ofTab('salt'))
-  expect(readFrom('{"room":"pepper"}').room).toBe('salt')
+  expect(readFrom('{"room":"pepper","ofTab":true}').room).toBe('salt')
+  expect(readFrom('{"room":"pepper"}').room).toBe('pepper')
 })
 
 test.each(['not JSON', '[]', '{"name":7,"room":"","color":"D9534F","autoJoin":1,"systemId":null}'])(

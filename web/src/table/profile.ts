@@ -19,9 +19,9 @@ export interface Profile extends JoinProfile {
 }
 
 export function readProfile(): Profile {
-  // Another tab may sit at another table.
-  const stored = readJson(KEY, readOfTab) ?? readJson(KEY)
-  const kept = isRecord(stored) ? stored : {}
+  const stored = record(readJson(KEY))
+  // Another tab may have written it, and sit at another table.
+  const kept = stored.ofTab ? record(readJson(KEY, readOfTab) ?? stored) : stored
   const { name, room, color, systemId } = kept
   return {
     name: typeof name === 'string' ? name : '',
@@ -39,10 +39,12 @@ function anyColour(): string {
 
 /** The table's password is never kept with it. */
 function saveProfile({ password: _password, ...kept }: Profile): void {
-  const written = JSON.stringify(kept)
+  const written = JSON.stringify({ ...kept, ofTab: true })
   keepInTab(KEY, written)
   store(KEY, written)
 }
+
+const record = (value: unknown) => (isRecord(value) ? value : {})
 
 /** One for the page. */
 const own = createStore<Profile>(() => readProfile())
