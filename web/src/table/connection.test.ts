@@ -20,7 +20,6 @@ vi.mock('./line.ts', () => ({
   createLine: ({ onLine }: { onLine: (line: typeof socket) => void }) => ({
     open: () => onLine(socket),
     socket: () => socket,
-    isCurrent: () => true,
     check() {},
   }),
 }))

@@ -82,12 +82,6 @@ export function createConnection(
   }
 
   function listen(socket: ServerSocket): void {
-    /** Does nothing once another line, or none, is the page's own. */
-    const current =
-      <Args extends unknown[]>(act: (...args: Args) => void) =>
-      (...args: Args) => {
-        if (line.isCurrent(socket)) act(...args)
-      }
     const sit = (before: readonly Errand[], answer: JoinAnswer) => {
       if ('error' in answer) return end(change.denied(answer.error.message, answer.error.code))
       patientUntil = null
@@ -104,11 +98,7 @@ export function createConnection(
       line.check(true)
       const before = errands.all()
       const payload = joinPayload(profile, seatToken(profile.room))
-      socket.emit(
-        'join',
-        payload,
-        current((answer: JoinAnswer) => sit(before, answer)),
-      )
+      socket.emit('join', payload, (answer: JoinAnswer) => sit(before, answer))
     }
     const turnedAway = ({ why, stillOpen = false }: { why?: string; stillOpen?: boolean }) => {
       const { status, me } = state()
@@ -127,82 +117,43 @@ export function createConnection(
       socket.emit('relay:host', (name: string) => {
         host = name
       })
-      const told = current(() => {
+      const told = () => {
         // A line that blinks may lose one answer and bring the next.
         if (!host && !isAskedAgain) return sitAtSomebodys(true)
         relayedBy(host)
         sitDown()
-      })
+      }
       // Every game answers this, and after that: a service that doesn't know the question keeps nobody out.
       socket.emit('games:list', {}, told)
       line.check(true)
     }
-    socket.on('connect', current(relayCodeFromPath() === null ? sitDown : sitAtSomebodys))
-    socket.on(
-      'players',
-      current((players) => set(change.playersCame(state(), players))),
-    )
-    socket.on(
-      'event',
-      current((entry) => {
-        const isNotice = !('id' in entry)
-        const isOwn = 'fromId' in entry && entry.fromId === state().me?.id
-        if (isNotice || isOwn) errands.lineCame(isNotice ? 'notice' : entry.type)
-        set(change.entryCame(state(), entry, localId))
-      }),
-    )
-    socket.on(
-      'room',
-      current((room) => set({ room })),
-    )
-    socket.on(
-      'party:loot',
-      current((pot) => set({ pot })),
-    )
-    socket.on(
-      'encounter',
-      current((view) => set(change.encounterCame(state(), view))),
-    )
-    socket.on(
-      'party:update',
-      current((entry) => set(change.partyEntryCame(state(), entry))),
-    )
-    socket.on(
-      'turn',
-      current((signal) => set(change.turnCame(signal, Date.now()))),
-    )
-    socket.on(
-      'character:changed',
-      current((push) => set(change.characterCame(push, Date.now()))),
-    )
-    socket.on(
-      'restart',
-      current((notice) => set(change.restartCame(notice, Date.now()))),
-    )
-    socket.on('fx', current(publishFx))
-    socket.on(
-      'seat:given',
-      current((seat) => {
-        if (profile) profile = { ...profile, ...seat }
-        set(change.lost(state()))
-        sitDown()
-      }),
-    )
-    socket.on(
-      'replaced',
-      current(() => {
-        set({ status: 'replaced' })
-        errands.endAll(AWAY)
-      }),
-    )
-    socket.on(
-      'kicked',
-      current((kick) => end(change.kicked(kick))),
-    )
-    socket.on(
-      'relay:down',
-      current((down) => turnedAway(down ?? {})),
-    )
+    socket.on('connect', () => (relayCodeFromPath() === null ? sitDown() : sitAtSomebodys()))
+    socket.on('players', (players) => set(change.playersCame(state(), players)))
+    socket.on('event', (entry) => {
+      const isNotice = !('id' in entry)
+      const isOwn = 'fromId' in entry && entry.fromId === state().me?.id
+      if (isNotice || isOwn) errands.lineCame(isNotice ? 'notice' : entry.type)
+      set(change.entryCame(state(), entry, localId))
+    })
+    socket.on('room', (room) => set({ room }))
+    socket.on('party:loot', (pot) => set({ pot }))
+    socket.on('encounter', (view) => set(change.encounterCame(state(), view)))
+    socket.on('party:update', (entry) => set(change.partyEntryCame(state(), entry)))
+    socket.on('turn', (signal) => set(change.turnCame(signal, Date.now())))
+    socket.on('character:changed', (push) => set(change.characterCame(push, Date.now())))
+    socket.on('restart', (notice) => set(change.restartCame(notice, Date.now())))
+    socket.on('fx', publishFx)
+    socket.on('seat:given', (seat) => {
+      if (profile) profile = { ...profile, ...seat }
+      set(change.lost(state()))
+      sitDown()
+    })
+    socket.on('replaced', () => {
+      set({ status: 'replaced' })
+      errands.endAll(AWAY)
+    })
+    socket.on('kicked', (kick) => end(change.kicked(kick)))
+    socket.on('relay:down', (down) => turnedAway(down ?? {}))
   }
 
   /** Null without a line: nothing is kept to be sent late. */

@@ -43,7 +43,7 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
     retry = undefined
     silence = undefined
     const old = socket
-    // Not current any more, so its last events touch nothing.
+    // First, for it hears of its own end. Nothing else comes over it any more, no answer either.
     socket = null
     old?.disconnect()
   }
@@ -143,6 +143,5 @@ export function createLine({ onLine, onLost, onUnreachable }: Listener) {
     check,
     /** The socket of the line, if anything can be said over it. */
     socket: () => (socket?.connected ? socket : null),
-    isCurrent: (other: ServerSocket) => socket === other,
   }
 }
