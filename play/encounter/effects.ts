@@ -9,8 +9,8 @@ import {
   refused,
 } from '../../protocol/index.ts'
 import { newId } from '../combat/judge.ts'
-import { heldBy, NO_CHARACTER } from '../sheet/deed.ts'
 import type { Combatant, CombatEffect, Room, Seat } from '../tables/room.ts'
+import { heldBy, NO_CHARACTER } from '../tables/seats.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
 import { selfCombatant } from './roster.ts'

@@ -7,8 +7,9 @@ import { DAMAGE_TYPES } from '../../protocol/index.ts'
 import type { CombatRules } from '../combat/types.ts'
 import type { CharacterCombatant, Combatant, CombatEffect } from '../tables/room.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 import { USUAL_AC } from './creature.ts'
-import { type EncounterCore, effectEntry, packOf } from './tracker.ts'
+import { type EncounterCore, effectEntry } from './tracker.ts'
 
 type NumbersCore = Pick<EncounterCore, 'packFor' | 'rulesFor' | 'resolveCharacter'>
 
@@ -52,11 +53,11 @@ export function numbersOf(core: NumbersCore, room: Room, who: Combatant): Combat
 }
 
 function pcNumbers(core: NumbersCore, room: Room, who: CharacterCombatant): CombatNumbers | null {
-  const pack = packOf(core, room)
-  const rules = core.rulesFor(pack)
   const seat = seatById(room, who.seatId)
-  const character = pack && seat?.characters[pack.id]
-  if (!pack || !rules || !seat || !character) return null
+  const held = seat && heldBy(core, room, seat)
+  const rules = held && core.rulesFor(held.pack)
+  if (!rules) return null
+  const { pack, character } = held
   const sheet = core.resolveCharacter(pack, character)
   const value = (key: string) => {
     const read = sheet.values[key]

@@ -1,6 +1,7 @@
 import { trimmed } from '../../ground/input/read.ts'
 import { type Answer, MAX_REACTION_NOTE, refuse } from '../../protocol/index.ts'
 import type { Room, Seat } from '../tables/room.ts'
+import { NO_CHARACTER } from '../tables/seats.ts'
 import { changed } from './changed.ts'
 import { selfCombatant } from './roster.ts'
 import { combatantById, combatantOfSeat, type EncounterCore, packOf } from './tracker.ts'
@@ -14,7 +15,7 @@ export function useReaction(
   const reaction = core.rulesFor(packOf(core, room))?.reaction
   if (!reaction) return refuse('This game doesn’t use reactions.')
   const self = selfCombatant(core, room, seat)
-  if (!self) return refuse('Make a character first.')
+  if (!self) return NO_CHARACTER
   if (self.reactionUsed) return refuse(`You have already used your ${reaction.name} this round.`)
   self.reactionUsed = true
   const what = typeof note === 'string' ? trimmed(note, MAX_REACTION_NOTE) : ''

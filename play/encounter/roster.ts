@@ -6,6 +6,7 @@ import { newId } from '../combat/judge.ts'
 import { rollFormula } from '../dice/roll.ts'
 import type { Creature } from '../tables/creature.ts'
 import type { CharacterCombatant, Room, Seat } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 import { creatures } from './bestiary.ts'
 import { healthChanged, rosterChanged } from './changed.ts'
 import {
@@ -14,7 +15,6 @@ import {
   type EncounterCore,
   emptyEncounter,
   encounterOf,
-  packOf,
 } from './tracker.ts'
 
 export function addCreature(
@@ -67,9 +67,8 @@ function hitPointsOf({ hp, hpDice }: Creature, rolls: boolean): number {
 /** Everybody with a character, connected or not; a GM only with one that was really built. */
 export function addParty(core: EncounterCore, room: Room): Answer<{ added: number }> {
   const { combatants } = encounterOf(room)
-  const pack = packOf(core, room)
   const joining = [...room.seats.values()].flatMap((seat) => {
-    const character = pack && seat.characters[pack.id]
+    const character = heldBy(core, room, seat)?.character
     if (!character || combatantOfSeat(room, seat.id)) return []
     return seat.isGM && character.name === NEW_CHARACTER_NAME
       ? []
@@ -93,12 +92,11 @@ export function selfCombatant(
   room: Room,
   seat: Seat,
 ): CharacterCombatant | null {
-  const pack = packOf(core, room)
-  const character = pack && seat.characters[pack.id]
-  if (!character) return null
+  const held = heldBy(core, room, seat)
+  if (!held) return null
   const there = combatantOfSeat(room, seat.id)
   if (there) return there
-  const made = pcCombatant(seat, character.name)
+  const made = pcCombatant(seat, held.character.name)
   encounterOf(room).combatants.push(made)
   // From now on its token can be aimed at.
   core.pushRoom(room)

@@ -5,8 +5,9 @@ import { trimmed, wholeNumber } from '../../ground/input/read.ts'
 import { type Answer, MAX_AWARD_REASON, refuse } from '../../protocol/index.ts'
 import { changeCharacters, withValues } from '../sheet/change-character.ts'
 import type { Room, Seat } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 import { changed } from './changed.ts'
-import { characterAt, chosenSeats, type PartyCore } from './store.ts'
+import { chosenSeats, type PartyCore } from './store.ts'
 
 /** Given or taken back at once. */
 const MAX_AWARD = 1_000_000
@@ -39,7 +40,7 @@ export function awardXp(
 
   const wiser = new Map<Seat, Character>()
   const to = chosen.flatMap((seat) => {
-    const character = wiser.get(seat) ?? characterAt(pack, seat)
+    const character = wiser.get(seat) ?? heldBy(core, room, seat)?.character
     if (!character) return []
     const before = wholeNumber(own(character.fields, field), 0, Number.MAX_SAFE_INTEGER, 0)
     const fields = withValues(character.fields, { [field]: Math.max(0, before + amount) })

@@ -5,7 +5,6 @@ import { text, trimmed, type Untrusted, wholeNumber } from '../../ground/input/r
 import {
   type Answer,
   add,
-  type Denomination,
   denominationsOf,
   divide as divideCoins,
   MAX_THING_NAME,
@@ -17,23 +16,14 @@ import {
 } from '../../protocol/index.ts'
 import { changeCharacter, changeCharacters } from '../sheet/change-character.ts'
 import type { PartyStore, Room, Seat } from '../tables/room.ts'
+import { heldBy, NO_CHARACTER } from '../tables/seats.ts'
 import { openList, USUAL_LIST, withCoins, withThing } from './bag.ts'
 import { changed } from './changed.ts'
-import {
-  characterAt,
-  chosenSeats,
-  newThingId,
-  type PartyCore,
-  partyOf,
-  readCoins,
-  spell,
-} from './store.ts'
+import { chosenSeats, newThingId, type PartyCore, partyOf, readCoins, spell } from './store.ts'
 
 export const MAX_LOOT = 200
 const MAX_NOTE = 120
 const MAX_QUANTITY = 9999
-
-const NO_CHARACTER = 'Make a character first.'
 
 export function addToPot(core: PartyCore, room: Room, seat: Seat, payload: Untrusted): Answer {
   const party = partyOf(room)
@@ -63,9 +53,9 @@ export function takeFromPot(
   const party = partyOf(room)
   const item = party.loot.find((one) => one.id === id)
   if (!item) return refuse('Somebody else already took that.')
-  const pack = core.packFor(room.systemId)
-  const character = characterAt(pack, seat)
-  if (!pack || !character) return refuse(NO_CHARACTER)
+  const held = heldBy(core, room, seat)
+  if (!held) return NO_CHARACTER
+  const { pack, character } = held
   const list = openList(pack, character, text(listKey) || USUAL_LIST)
   if (refused(list)) return list
 
@@ -99,14 +89,14 @@ export function divide(
   const party = partyOf(room)
   const pot = readCoins(party.purse, coins)
   if (total(pot, coins) === 0) return refuse('There is no coin in the pot.')
-  const seats = chosen.filter((seat) => characterAt(pack, seat))
+  const seats = chosen.filter((seat) => heldBy(core, room, seat))
   const { shares, left } = divideCoins(pot, seats.length, coins)
   const [each] = shares
   if (!each) return refuse('Nobody there has a character yet.')
 
   const richer = new Map<Seat, Character>()
   for (const seat of seats) {
-    const character = richer.get(seat) ?? characterAt(pack, seat)
+    const character = richer.get(seat) ?? heldBy(core, room, seat)?.character
     if (character) richer.set(seat, withCoins(character, each))
   }
   keep(party, left)
@@ -124,14 +114,14 @@ function keep(party: PartyStore, purse: Purse): void {
 
 /** From the GM's own hand, past the pot. What doesn't fit refuses the whole gift. */
 export function give(core: PartyCore, room: Room, seat: Seat, payload: Untrusted): Answer {
-  const pack = core.packFor(room.systemId)
-  const coins: Denomination[] = denominationsOf(pack)
+  const coins = denominationsOf(core.packFor(room.systemId))
   const gift = readCoins(payload.purse, coins)
   const item = readItem(payload)
   const paid = total(gift, coins) > 0
   if (!paid && !item) return refuse('Nothing to give.')
-  const character = characterAt(pack, seat)
-  if (!pack || !character) return refuse(NO_CHARACTER)
+  const held = heldBy(core, room, seat)
+  if (!held) return NO_CHARACTER
+  const { pack, character } = held
   const list = item && openList(pack, character, USUAL_LIST)
   if (list && refused(list)) return list
 

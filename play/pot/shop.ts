@@ -16,9 +16,10 @@ import {
 } from '../../protocol/index.ts'
 import { changeCharacter, withValues } from '../sheet/change-character.ts'
 import type { Room, Seat } from '../tables/room.ts'
+import { heldBy, NO_CHARACTER } from '../tables/seats.ts'
 import { entryOf, listFor, openList, USUAL_LIST, withThing } from './bag.ts'
 import { changed } from './changed.ts'
-import { characterAt, newThingId, type PartyCore, partyOf } from './store.ts'
+import { newThingId, type PartyCore, partyOf } from './store.ts'
 
 export const MAX_STOCK = 200
 /** Characters of a catalog key. */
@@ -85,9 +86,9 @@ export function buy(
   const line = shop.stock.find((one) => one.id === id)
   if (!line) return refuse('They don’t stock that.')
   if (line.left === 0) return refuse('They have sold out of that.')
-  const pack = core.packFor(room.systemId)
-  const character = characterAt(pack, seat)
-  if (!pack || !character) return refuse('Make a character first.')
+  const held = heldBy(core, room, seat)
+  if (!held) return NO_CHARACTER
+  const { pack, character } = held
   const price = priceOfStock(pack, line)
   if (price === null) {
     return refuse('That one has no price — ask the GM what they want for it.')

@@ -1,6 +1,6 @@
 // The party's record on a room: the pot and the shop as they are kept, and as a seat may see them.
 import { own } from '../../engine/records.ts'
-import type { Character, Pack } from '../../engine/types.ts'
+import type { Pack } from '../../engine/types.ts'
 import { list, record, wholeNumber } from '../../ground/input/read.ts'
 import {
   type Denomination,
@@ -65,11 +65,6 @@ let made = 0
 export function newThingId(): string {
   made = (made + 1) % 4096
   return `p${Date.now().toString(36)}${made.toString(36)}`
-}
-
-/** A seat's character for the game system of its table. */
-export function characterAt(pack: Pack | null, seat: Seat): Character | null {
-  return (pack && own(seat.characters, pack.id)) ?? null
 }
 
 /** The seats a GM chose, by their public ids. One that is named twice counts twice. */

@@ -5,6 +5,7 @@ import type { Core } from '../core.ts'
 import { fewATick } from '../tables/once-a-tick.ts'
 import { forgetPage } from '../tables/party-sheets.ts'
 import type { Room } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 import { cameByCode } from './handshake.ts'
 
 /** Characters that come in one answer, to a page that asks on. */
@@ -60,11 +61,10 @@ export function registerTableEvents(
 
 /** That takes a while, and is done once for each. So everybody else is heard in between. */
 async function workOutSheets(core: SheetCore, room: Room): Promise<void> {
-  const pack = core.packFor(room.systemId)
-  for (const { characters } of room.seats.values()) {
-    const character = pack && characters[pack.id]
-    if (!character) continue
-    core.resolveCharacter(pack, character)
+  for (const seat of room.seats.values()) {
+    const held = heldBy(core, room, seat)
+    if (!held) continue
+    core.resolveCharacter(held.pack, held.character)
     await nextTick()
   }
 }

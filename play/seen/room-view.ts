@@ -9,6 +9,7 @@ import { stairsFor } from '../map/stairs.ts'
 import { publicMusic } from '../music/music.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 import { mapOptsFor } from './senses.ts'
 
 export type ViewCore = Pick<
@@ -118,11 +119,11 @@ export function hurtOf(
   room: Room,
   seatId: SeatId,
 ): Fraction | null {
-  const pack = core.packFor(room.systemId)
-  const rules = core.rulesFor(pack)
-  const character = pack && seatById(room, seatId)?.characters[pack.id]
-  if (!rules || !character) return null
-  const { resources } = core.resolveCharacter(pack, character)
+  const seat = seatById(room, seatId)
+  const held = seat && heldBy(core, room, seat)
+  const rules = held && core.rulesFor(held.pack)
+  if (!rules) return null
+  const { resources } = core.resolveCharacter(held.pack, held.character)
   const hitPoints = resources.find(({ key }) => key === rules.hitPoints)
   if (!hitPoints || hitPoints.max <= 0) return null
   return Math.min(Math.max(hitPoints.value / hitPoints.max, 0), 1)

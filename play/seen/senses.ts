@@ -4,19 +4,21 @@ import { catalogEntry } from '../../engine/character/pack-index.ts'
 import type { CatalogEntry } from '../../engine/types.ts'
 import type { SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
+import { combatantOfSeat, effectEntry } from '../encounter/tracker.ts'
 import { sensesFrom, viewerFrom } from '../map/senses.ts'
 import type { SightRules } from '../map/sight.ts'
 import type { Eyes } from '../map/vision.ts'
 import { combatantFinder } from '../tables/combatants.ts'
 import { type Combatant, type Room, type Seat, seatById } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 
 type Game = Pick<Core, 'packFor' | 'rulesFor'>
 
 /** The entries that a character's choices name: its species, its class and the like. */
 function characterEntries(core: Game, room: Room, seat: Seat): CatalogEntry[] {
-  const pack = core.packFor(room.systemId)
-  const character = pack && seat.characters[pack.id]
-  if (!pack || !character) return []
+  const held = heldBy(core, room, seat)
+  if (!held) return []
+  const { pack, character } = held
   return pack.fields.flatMap(({ type, catalog, key }) => {
     if (type !== 'choice') return []
     return catalogEntry(pack, catalog, character.fields[key]) ?? []
@@ -25,26 +27,16 @@ function characterEntries(core: Game, room: Room, seat: Seat): CatalogEntry[] {
 
 /** An effect without a `ref` is a note that people keep; it changes nothing. */
 function effectEntries(core: Game, room: Room, combatant: Combatant | null): CatalogEntry[] {
-  if (!combatant?.effects?.length) return []
-  const pack = core.packFor(room.systemId)
-  const rules = core.rulesFor(pack)
-  if (!pack || !rules) return []
-  return combatant.effects.flatMap(({ kind, ref }) => {
-    if (!ref) return []
-    return catalogEntry(pack, kind === 'condition' ? rules.conditions : rules.effects, ref) ?? []
-  })
+  return (combatant?.effects ?? []).flatMap((effect) => effectEntry(core, room, effect) ?? [])
 }
 
 /** How a seat's tokens see; null when nobody has that seat any more. */
 export function sensesFor(core: Game, room: Room, seatId: SeatId): Eyes | null {
   const seat = seatById(room, seatId)
   if (!seat) return null
-  const combatant = room.encounter?.combatants.find(
-    (one) => one.kind === 'pc' && one.seatId === seatId,
-  )
   const entries = [
     ...characterEntries(core, room, seat),
-    ...effectEntries(core, room, combatant ?? null),
+    ...effectEntries(core, room, combatantOfSeat(room, seatId)),
   ]
   return viewerFrom(sensesFrom(entries), room.grid)
 }

@@ -2,8 +2,9 @@ import type { SheetRow } from '../../engine/types.ts'
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { effectForCast } from '../combat/animations.ts'
+import { heldBy, NO_CHARACTER } from '../tables/seats.ts'
 import { changeCharacter, withValues } from './change-character.ts'
-import { type Deed, heldBy, NO_CHARACTER, type SheetCore } from './deed.ts'
+import type { Deed, SheetCore } from './deed.ts'
 
 const HIGHEST_SLOT = 9
 

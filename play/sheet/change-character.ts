@@ -8,7 +8,7 @@ import type { SeatSheet } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { tokenLabel } from '../tables/combatants.ts'
 import { mapsOf, type Room, type Seat } from '../tables/room.ts'
-import { characterName } from '../tables/seats.ts'
+import { characterName, heldBy } from '../tables/seats.ts'
 import { fitted, tellOutdated } from './leftovers.ts'
 
 export type CharacterCore = Pick<
@@ -89,12 +89,11 @@ export function changeCharacters(
 
 /** What waited for the rules of the table takes its place again, where they have one for it by now. */
 export function giveBack(core: CharacterCore & Pick<Core, 'rooms'>, room: Room, seat: Seat): void {
-  const pack = core.packFor(room.systemId)
-  const character = pack && seat.characters[pack.id]
+  const held = heldBy(core, room, seat)
   // A table that was deleted meanwhile would be saved again.
-  if (!character || !seat.asMade[pack.id] || core.rooms.get(room.id) !== room) return
-  if (fitted(pack, seat, character).regained) {
-    changeCharacter(core, room, seat, { ...character })
+  if (!held || !seat.asMade[held.pack.id] || core.rooms.get(room.id) !== room) return
+  if (fitted(held.pack, seat, held.character).regained) {
+    changeCharacter(core, room, seat, { ...held.character })
   }
 }
 
@@ -126,13 +125,13 @@ function looksOnMap(core: CharacterCore, room: Room, pack: Pack, seat: Seat): st
 export function tellOwner(
   core: Pick<Core, 'io' | 'packFor' | 'publicSheet' | 'resolveCharacter'>,
   room: Room,
-  { socketId, characters }: Seat,
+  seat: Seat,
 ): void {
-  const pack = core.packFor(room.systemId)
-  const character = pack && characters[pack.id]
-  if (!socketId || !character) return
+  const held = heldBy(core, room, seat)
+  if (!seat.socketId || !held) return
+  const { pack, character } = held
   const sheet = sheetFor(core, pack, character)
-  core.io.to(socketId).emit('character:changed', { character, sheet })
+  core.io.to(seat.socketId).emit('character:changed', { character, sheet })
 }
 
 export function sheetFor(

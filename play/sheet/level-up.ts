@@ -4,8 +4,9 @@ import { number, record, type Untrusted } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { rollFormula } from '../dice/roll.ts'
 import { speaker } from '../tables/announce.ts'
+import { heldBy, NO_CHARACTER } from '../tables/seats.ts'
 import { changeCharacter, withValues } from './change-character.ts'
-import { type Deed, heldBy, NO_CHARACTER, type SheetCore, signed } from './deed.ts'
+import { type Deed, type SheetCore, signed } from './deed.ts'
 import { readChoices } from './level-choices.ts'
 
 export function levelUp(

@@ -5,8 +5,9 @@ import { type Answer, refuse, SHORT_REST } from '../../protocol/index.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { speaker } from '../tables/announce.ts'
 import type { Room, Seat } from '../tables/room.ts'
+import { type Held, heldBy, NO_CHARACTER } from '../tables/seats.ts'
 import { changeCharacter, changeCharacters, withValues } from './change-character.ts'
-import { type Deed, type Held, heldBy, NO_CHARACTER, type SheetCore, signed } from './deed.ts'
+import { type Deed, type SheetCore, signed } from './deed.ts'
 
 export function spendHitDie(
   core: SheetCore,

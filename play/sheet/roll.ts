@@ -20,9 +20,10 @@ import { countHits } from '../dice/hits.ts'
 import { cantRoll, rollFormula } from '../dice/roll.ts'
 import { MAX_ROLL_LABEL, speaker } from '../tables/announce.ts'
 import type { Seat } from '../tables/room.ts'
+import { heldBy } from '../tables/seats.ts'
 import { spellOf } from './cast.ts'
 import { changeCharacter, withValues } from './change-character.ts'
-import { type Deed, heldBy, type SheetCore } from './deed.ts'
+import type { Deed, SheetCore } from './deed.ts'
 
 const MAX_STAT_LABEL = 40
 const MAX_RIDERS = 10

@@ -1,43 +1,35 @@
 // Everybody's characters, for the GMs. A rich one takes a while to work out and is as long as a book's chapter, so a
 // large party goes out one by one, and only what a GM's page doesn't have yet.
 import { isBlank } from '../../engine/index.ts'
-import type { Character } from '../../engine/types.ts'
 import type { PartyEntry } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { fewATick } from './once-a-tick.ts'
 import { bySeniority, type Room, type Seat } from './room.ts'
+import { heldBy } from './seats.ts'
 
 type PartyReader = Pick<Core, 'packFor' | 'resolveCharacter' | 'publicSheet'>
 
 function partyEntry(core: PartyReader, room: Room, seat: Seat): PartyEntry {
-  const pack = core.packFor(room.systemId)
-  const character = characterOf(core, room, seat)
+  const held = heldBy(core, room, seat)
   return {
     seatId: seat.id,
     player: seat.name,
     color: seat.color,
     isGM: seat.isGM,
     online: seat.socketId !== null,
-    character,
-    sheet:
-      pack && character ? core.publicSheet(core.resolveCharacter(pack, character), pack) : null,
-    ...(pack && character && isBlank(pack, character) && { isBlank: true }),
+    character: held?.character ?? null,
+    sheet: held && core.publicSheet(core.resolveCharacter(held.pack, held.character), held.pack),
+    ...(held && isBlank(held.pack, held.character) && { isBlank: true }),
   }
-}
-
-function characterOf(core: Pick<Core, 'packFor'>, room: Room, seat: Seat): Character | null {
-  const pack = core.packFor(room.systemId)
-  return (pack && seat.characters[pack.id]) ?? null
 }
 
 /** What an entry is made of. A stored character and a pack are replaced, never changed. */
 type Version = readonly unknown[]
 
 function versionOf(core: Pick<Core, 'packFor'>, room: Room, seat: Seat): Version {
-  const character = characterOf(core, room, seat)
   return [
     core.packFor(room.systemId),
-    character,
+    heldBy(core, room, seat)?.character,
     seat.name,
     seat.color,
     seat.isGM,
@@ -84,7 +76,7 @@ export function partyFor(
   const has = pageOf(gm)
   // The page forgets them too.
   for (const seat of has.keys()) if (room.seats.get(seat.token) !== seat) has.delete(seat)
-  const withSheet = new Set(seats.filter((seat) => characterOf(core, room, seat)))
+  const withSheet = new Set(seats.filter((seat) => heldBy(core, room, seat)))
   const isWhole = withSheet.size <= small
   const news = isWhole ? seats : seats.filter((seat) => isNews(core, room, gm, seat))
   const sheets = news.filter((seat) => withSheet.has(seat))

@@ -2,7 +2,7 @@ import { isBlank } from '../../engine/index.ts'
 import type { Character, Pack } from '../../engine/types.ts'
 import { likeTo } from '../../ground/language/same-name.ts'
 import { tierKey } from '../../ground/tiers.ts'
-import type { PlayerRecord, SeatToken, Tier } from '../../protocol/index.ts'
+import { type PlayerRecord, refuse, type SeatToken, type Tier } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { bySeniority, type Room, type Seat } from './room.ts'
 
@@ -35,6 +35,25 @@ export function hostTier(core: Pick<Core, 'accounts'>, room: Room): Tier {
   const own = tierOfSeat(core, host)
   return own === 'guest' ? HOST_TIER : own
 }
+
+/** What a seat plays at its table, and by which rules. */
+export interface Held {
+  pack: Pack
+  character: Character
+}
+
+/** Null without a character for the table's game system. */
+export function heldBy(
+  core: Pick<Core, 'packFor'>,
+  room: Room,
+  seat: Pick<Seat, 'characters'>,
+): Held | null {
+  const pack = core.packFor(room.systemId)
+  const character = pack && seat.characters[pack.id]
+  return pack && character ? { pack, character } : null
+}
+
+export const NO_CHARACTER = refuse('Make a character first.')
 
 /** Null while nobody has made anything of the character. */
 export function characterName(pack: Pack, character: Character | undefined): string | null {
