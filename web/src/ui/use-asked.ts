@@ -1,20 +1,21 @@
 import { useCallback, useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
+import type { ServiceRefusal } from '../../../protocol/service.ts'
 import { press } from './in-motion.ts'
 import { useBusy } from './use-busy.ts'
 
 /** One request at a time: whether it is under way, and why the last one was refused. */
 export function useAsked() {
   const [busy, during] = useBusy()
-  const [problem, setProblem] = useState('')
+  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
   /** Keeps what was answered to something that nobody waits for. */
   const heard = useCallback((answer: object) => {
-    setProblem(refused(answer) ? answer.error : '')
+    setRefusal(refused(answer) ? answer : null)
   }, [])
   /** Is handed what sends the request, not its answer: nothing goes out past it. */
   const ask = useCallback(
     async <T extends object>(request: () => Promise<T>): Promise<T> => {
-      setProblem('')
+      setRefusal(null)
       const { done, end } = press(request)
       // An answer that is overdue still comes.
       if (end) during(end)
@@ -24,5 +25,5 @@ export function useAsked() {
     },
     [during, heard],
   )
-  return { busy, problem, ask, heard }
+  return { busy, refusal, problem: refusal?.error ?? '', ask, heard }
 }

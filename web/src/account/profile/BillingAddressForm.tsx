@@ -4,7 +4,7 @@ import { ADDRESS_LENGTHS } from '../../../../protocol/index.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { useBusy } from '../../ui/use-busy.ts'
+import { useAsked } from '../../ui/use-asked.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { RevealPasswordField } from '../forms/RevealPasswordField.tsx'
 import { reloadAccount } from './reload-account.ts'
@@ -50,32 +50,26 @@ export function BillingAddressForm({
   const [editing, setEditing] = useState(!account.hasAddress)
   const [address, setAddress] = useState(EMPTY)
   const [password, setPassword] = useState('')
-  const [error, setError] = useState('')
-  const [busy, during] = useBusy()
+  const { busy, problem, ask: during } = useAsked()
 
   async function show(event: FormEvent) {
     event.preventDefault()
-    setError('')
-    const answer = await during(
+    const answer = await during(() =>
       ask('/api/auth/address/view', { password }, 'That password doesn’t match.'),
     )
     setPassword('')
-    if ('error' in answer) return setError(answer.error)
+    if ('error' in answer) return
     setAddress({ ...EMPTY, ...answer.address })
     setEditing(true)
   }
   async function remove() {
-    setError('')
-    const answer = await during(ask('/api/auth/address/remove', {}))
-    if ('error' in answer) return setError(answer.error)
-    await done('Your billing address has been removed.')
+    const answer = await during(() => ask('/api/auth/address/remove', {}))
+    if (!('error' in answer)) await done('Your billing address has been removed.')
   }
   async function save(event: FormEvent) {
     event.preventDefault()
-    setError('')
-    const answer = await during(ask('/api/auth/address', { address }))
-    if ('error' in answer) return setError(answer.error)
-    await done('Your billing address is saved. It stays private.')
+    const answer = await during(() => ask('/api/auth/address', { address }))
+    if (!('error' in answer)) await done('Your billing address is saved. It stays private.')
   }
   async function done(notice: string) {
     await reloadAccount(onAccount)
@@ -97,7 +91,7 @@ export function BillingAddressForm({
           value={password}
           onChange={setPassword}
         />
-        <FormProblem>{error}</FormProblem>
+        <FormProblem>{problem}</FormProblem>
         <div className="profile-actions">
           <Button type="submit" off={busy} disabled={!password}>
             {busy ? 'Checking…' : 'Show it'}
@@ -127,7 +121,7 @@ export function BillingAddressForm({
           />
         </Field>
       ))}
-      <FormProblem>{error}</FormProblem>
+      <FormProblem>{problem}</FormProblem>
       <Button type="submit" look="main" off={busy}>
         {busy ? 'Saving…' : 'Save address'}
       </Button>

@@ -1,8 +1,7 @@
 import { type FormEvent, useState } from 'react'
-import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
-import { useBusy } from '../../ui/use-busy.ts'
+import { useAsked } from '../../ui/use-asked.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { generalProblem, problemOf } from '../forms/problem-of.ts'
 import { PasswordField } from './PasswordField.tsx'
@@ -21,15 +20,13 @@ export function ChangeEmailForm({
   onNotice: (notice: string) => void
 }) {
   const [typed, setTyped] = useState(EMPTY)
-  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
-  const [busy, during] = useBusy()
+  const { busy, refusal, ask: during } = useAsked()
 
   async function submit(event: FormEvent) {
     event.preventDefault()
-    const answer = await during(ask('/api/auth/email/change', typed))
-    if ('error' in answer) return setRefusal(answer)
+    const answer = await during(() => ask('/api/auth/email/change', typed))
+    if ('error' in answer) return
     setTyped(EMPTY)
-    setRefusal(null)
     onNotice(answer.message)
   }
 

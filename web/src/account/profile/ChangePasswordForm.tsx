@@ -1,9 +1,8 @@
 import { type FormEvent, useState } from 'react'
 import type { PublicAccount } from '../../../../protocol/accounts.ts'
-import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
-import { useBusy } from '../../ui/use-busy.ts'
+import { useAsked } from '../../ui/use-asked.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { generalProblem, problemOf } from '../forms/problem-of.ts'
 import { PasswordField } from './PasswordField.tsx'
@@ -18,15 +17,13 @@ export function ChangePasswordForm({
   onAccount: (account: PublicAccount) => void
 }) {
   const [typed, setTyped] = useState(EMPTY)
-  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
-  const [busy, during] = useBusy()
+  const { busy, refusal, ask: during } = useAsked()
 
   async function submit(event: FormEvent) {
     event.preventDefault()
-    const answer = await during(ask('/api/auth/password', typed))
-    if ('error' in answer) return setRefusal(answer)
+    const answer = await during(() => ask('/api/auth/password', typed))
+    if ('error' in answer) return
     setTyped(EMPTY)
-    setRefusal(null)
     onAccount(answer.account)
     const { stoppedMove } = answer
     const stopped = stoppedMove

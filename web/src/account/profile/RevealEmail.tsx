@@ -2,32 +2,30 @@ import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { postJson } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CopyButton } from '../../ui/CopyButton.tsx'
-import { useBusy } from '../../ui/use-busy.ts'
+import { useAsked } from '../../ui/use-asked.ts'
 
 /** An address that is shown whole only to who knows the password, and not to who looks over a shoulder. */
 export function RevealEmail({ masked }: { masked: string }) {
   const [asking, setAsking] = useState(false)
   const [password, setPassword] = useState('')
-  const [error, setError] = useState('')
   const [email, setEmail] = useState('')
-  const [busy, during] = useBusy()
+  const { busy, problem, ask: during, heard } = useAsked()
   // It lost the focus while the password was checked.
   const input = useRef<HTMLInputElement>(null)
   useEffect(() => {
-    if (error) input.current?.focus()
-  }, [error])
+    if (problem) input.current?.focus()
+  }, [problem])
 
   function close() {
     setAsking(false)
     setPassword('')
-    setError('')
+    heard({})
   }
   async function submit(event: FormEvent) {
     event.preventDefault()
-    setError('')
-    const answer = await during(postJson('/api/auth/email', { password }).catch(notAsked))
+    const answer = await during(() => postJson('/api/auth/email', { password }).catch(notAsked))
     setPassword('')
-    if ('error' in answer) return setError(answer.error)
+    if ('error' in answer) return
     setEmail(answer.email)
     setAsking(false)
   }
@@ -74,7 +72,7 @@ export function RevealEmail({ masked }: { masked: string }) {
       <Button look="quiet" onClick={close}>
         Cancel
       </Button>
-      {error && <span role="alert">{error}</span>}
+      {problem && <span role="alert">{problem}</span>}
     </form>
   )
 }

@@ -5,7 +5,7 @@ import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { NewTabLink } from '../../ui/NewTabLink.tsx'
 import { TierTag } from '../../ui/Tag.tsx'
-import { useBusy } from '../../ui/use-busy.ts'
+import { useAsked } from '../../ui/use-asked.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { openBillingPage } from './billing-page.ts'
 import { reloadAccount } from './reload-account.ts'
@@ -83,35 +83,31 @@ function Renewal({
   onNotice: (notice: string) => void
 }) {
   const [step, setStep] = useState<'choose' | 'cancel' | 'pay'>('choose')
-  const [error, setError] = useState('')
   /** The billing page, when the browser let no window be opened for it. */
   const [blocked, setBlocked] = useState('')
-  const [busy, during] = useBusy()
+  const { busy, problem, ask: during } = useAsked()
   const choose = () => setStep('choose')
 
   async function stopRenewing() {
-    setError('')
-    const answer = await during(
+    const answer = await during(() =>
       ask('/api/shop/cancel', {}, 'That didn’t work. Nothing has changed.'),
     )
-    if ('error' in answer) return setError(answer.error)
+    if ('error' in answer) return
     choose()
     await reloadAccount(onAccount)
     onNotice(answer.message || 'Your membership won’t renew.')
   }
 
   async function openBilling() {
-    setError('')
     setBlocked('')
-    const instead = await during(openBillingPage())
+    const instead = await during(openBillingPage)
     choose()
     setBlocked(instead.blocked ?? '')
-    setError(instead.error ?? '')
   }
 
   return (
     <>
-      <FormProblem>{error}</FormProblem>
+      <FormProblem>{problem}</FormProblem>
       {step === 'cancel' && (
         <>
           <p>

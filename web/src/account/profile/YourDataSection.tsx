@@ -3,7 +3,7 @@ import type { PublicAccount } from '../../../../protocol/accounts.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { useBusy } from '../../ui/use-busy.ts'
+import { useAsked } from '../../ui/use-asked.ts'
 import { FormProblem } from '../forms/FormProblem.tsx'
 import { PasswordField } from './PasswordField.tsx'
 
@@ -19,16 +19,13 @@ export function YourDataSection({
 }) {
   const [password, setPassword] = useState('')
   const [confirm, setConfirm] = useState('')
-  const [error, setError] = useState('')
-  const [busy, during] = useBusy()
+  const { busy, problem, ask: during } = useAsked()
 
   async function leave(event: FormEvent) {
     event.preventDefault()
-    setError('')
-    const answer = await during(ask('/api/auth/delete', { password, confirm }))
+    const answer = await during(() => ask('/api/auth/delete', { password, confirm }))
     setPassword('')
-    if ('error' in answer) setError(answer.error)
-    else onGone()
+    if (!('error' in answer)) onGone()
   }
 
   return (
@@ -72,7 +69,7 @@ export function YourDataSection({
               onChange={(event) => setConfirm(event.target.value)}
             />
           </Field>
-          <FormProblem>{error}</FormProblem>
+          <FormProblem>{problem}</FormProblem>
           <Button
             type="submit"
             look="danger"
