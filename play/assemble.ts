@@ -1,6 +1,8 @@
 // Ties the parts of the server together into the one record that all of them are handed. A part may call any
 // other once start-up is over; while it runs, only what was built before it.
 import { sheetOf } from '../engine/character/sheet-cache.ts'
+import { makeKeyLimiter } from '../ground/limits/rate-limiter.ts'
+import type { Milliseconds } from '../protocol/index.ts'
 import type {
   Accounts,
   ContentDoor,
@@ -49,8 +51,12 @@ export interface Parts {
 /** Reads a part when it is needed, never before it was built. */
 export type Lazy<T> = { readonly [K in keyof T]: () => T[K] }
 
+/** For the list of a table's people while they come and go without end. It would fill everybody's line. */
+const PAUSE: Milliseconds = 250
+
 export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core {
   const gathered: Core['gathered'] = (push) => onceATick(push, later)
+  const isCalm = makeKeyLimiter(20, 2)
   const core: Core = {
     get io() {
       return parts.io()
@@ -116,7 +122,10 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     viewFor: announce.viewFor,
     gathered,
     pushRoom: gathered((room) => pushRoom(core, room)),
-    pushPlayers: gathered((room) => announce.pushPlayers(core, room)),
+    pushPlayers: onceATick(
+      (room) => announce.pushPlayers(core, room),
+      (push, room) => (isCalm(room.id) ? later(push) : setTimeout(push, PAUSE).unref()),
+    ),
     partyFor: (room, gm, small) => partySheets.partyFor(core, room, gm, small),
     sendEntry: (room, gm, seat) => partySheets.sendEntry(core, room, gm, seat),
     giveBack: fewATick((room, seat) => giveBack(core, room, seat), gathered, 1),

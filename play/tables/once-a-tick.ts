@@ -7,7 +7,10 @@ export type Later = (act: () => void) => void
  * Debounces a push, which is sent once for all that was changed meanwhile: a page that sends a thousand changes at once
  * costs everybody one view of them.
  */
-export function onceATick<T>(push: (about: T) => void, later: Later): (about: T) => void {
+export function onceATick<T>(
+  push: (about: T) => void,
+  later: (act: () => void, about: T) => void,
+): (about: T) => void {
   const waiting = new Set<T>()
   return (about) => {
     if (waiting.has(about)) return
@@ -20,7 +23,7 @@ export function onceATick<T>(push: (about: T) => void, later: Later): (about: T)
         // Nobody is left above who could catch it, and the other tables go on.
         console.error('  A push failed:', fault)
       }
-    })
+    }, about)
   }
 }
 
