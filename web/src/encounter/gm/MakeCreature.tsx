@@ -122,10 +122,10 @@ export function MakeCreature({
   )
 }
 
-/** Null where the damage can't be read: the table would save the creature without it. */
+/** Null where the damage can't be read: the table would save the creature without it. Left empty, it is meant so. */
 function creatureOf({ name, ac, hp, initiative, attack, bonus, dice, type }: Draft) {
-  const readable = DAMAGE_DICE.test(dice.replaceAll(/\s/g, ''))
-  if (!readable) return null
+  const written = dice.replaceAll(/\s/g, '')
+  if (written && !DAMAGE_DICE.test(written)) return null
   const action = {
     name: attack,
     text: '',
