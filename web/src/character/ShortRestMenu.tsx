@@ -43,7 +43,9 @@ export function ShortRestMenu({
   const dice = pool(rule.resource)
   const health = pool(rule.heals)
   const canHeal = dice !== undefined && dice.value > 0 && !(health && health.value >= health.max)
-  const { hitDie } = sheet
+  const { leveling } = sheet
+  // Another host names the die with the next level alone.
+  const hitDie = sheet.hitDie ?? (leveling && { sides: leveling.hitDie, bonus: leveling.perLevel })
   const bonus = addedBonus(hitDie?.bonus ?? 0)
   const ability = abilityIn(pack, rule.bonus)
 

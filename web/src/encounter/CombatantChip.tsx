@@ -24,7 +24,9 @@ export function CombatantChip({
   onTarget: (id: string | null) => void
   onRemoveEffect: (effectId: string) => void
 }) {
-  const { id, name, seatId, isTurn, down, effects, hp, maxHp, ac } = combatant
+  const { id, name, seatId, isTurn, effects, hp, maxHp, ac } = combatant
+  // Games have words of their own for it. Another host may say only this one.
+  const down = combatant.down || combatant.status === 'Down'
   const mine = seatId === me.id
   const hasNumbers = hp !== undefined && !isNumberless(combatant)
   const aim = () => onTarget(targeted ? null : id)
