@@ -24,7 +24,7 @@ import {
   type Track,
 } from '../tables/room.ts'
 import { encounterFrom } from './shapes/encounter.ts'
-import { isLogEntry } from './shapes/log.ts'
+import { logFrom } from './shapes/log.ts'
 import { scenesFrom, surfaceFrom } from './shapes/map.ts'
 import { partyFrom } from './shapes/party.ts'
 import { seatFrom } from './shapes/seat.ts'
@@ -62,7 +62,7 @@ export function deserialise(saved: SavedTable): Room {
     systemId: fitting(saved.systemId, isText),
     createdAt,
     savedAt: fitting(saved.savedAt, isNumber) ?? createdAt,
-    log: allFitting(saved.log, isLogEntry),
+    log: logFrom(saved.log),
     encounter: encounterFrom(saved.encounter),
     fog: saved.fog !== false,
     scenes: scenesFrom(saved.scenes),

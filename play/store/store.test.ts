@@ -236,6 +236,9 @@ it('a save from an older version takes its defaults', () => {
   const wall = { id: 'w', x1: 0, y1: 0, x2: 1, y2: 1 }
   const token = { id: 't', label: 'Owl', color: '#d4a932', x: 0.5, y: 0.5, seatId: 'id-Bo' }
   const encounter = { round: 1 }
+  const thrown = { id: 'l', at: 5, type: 'roll', label: 'Bite', total: 9, dice: [] }
+  const bite = { ...thrown, from: 'Ada', fromId: 'id-Ada', color: '#d4a932', formula: '9' }
+  const lock = { ...thrown, who: 'Bo', seatId: 'id-Bo', notation: '9', text: 'Bo picks the lock.' }
   const saved = {
     id: 'old',
     createdAt: 5,
@@ -244,6 +247,7 @@ it('a save from an older version takes its defaults', () => {
     party,
     walls: [wall],
     tokens: [token],
+    log: [bite, lock],
   }
   writeFileSync(fileFor(dir, 'old'), JSON.stringify(saved))
   expect(store.loadTable('old')).toMatchObject({
@@ -258,5 +262,9 @@ it('a save from an older version takes its defaults', () => {
     party: { purse: {}, loot: [], shop: { open: true, name: '', stock: [] } },
     walls: [{ ...wall, door: false, open: false }],
     tokens: [{ ...token, size: 1, elevation: 0, art: null }],
+    log: [
+      { ...bite, secret: false },
+      { ...lock, from: 'Bo', formula: '9' },
+    ],
   })
 })

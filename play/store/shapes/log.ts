@@ -1,4 +1,6 @@
+import { isRecord, list } from '../../../ground/input/read.ts'
 import {
+  allFitting,
   either,
   type Guard,
   isFlag,
@@ -23,6 +25,7 @@ import type {
   Stamp,
   SystemLine,
 } from '../../../protocol/index.ts'
+import { SEAT_COLOR } from '../../tables/room.ts'
 
 const stamp = { id: isText, at: isNumber }
 const spoken = { from: isText, fromId: isText, color: isText }
@@ -110,7 +113,18 @@ const isLinkLine = shape<LinkLine & Stamp>({
   card: isCard,
 })
 
-export const isLogEntry: Guard<LogEntry> = either(
+const isLogEntry: Guard<LogEntry> = either(
   either(isSystemLine, isChatLine),
   either(isRollLine, either(isRollSetLine, isLinkLine)),
 )
+
+export function logFrom(saved: unknown): LogEntry[] {
+  return allFitting(list(saved).map(withRoller), isLogEntry)
+}
+
+/** Others write neither that a monster's roll is open, nor who picked a lock but in that line's own words. */
+function withRoller(line: unknown): unknown {
+  if (!isRecord(line) || line.type !== 'roll') return line
+  const { who: from, seatId: fromId, notation: formula } = line
+  return { from, fromId, formula, color: SEAT_COLOR, secret: false, ...line }
+}
