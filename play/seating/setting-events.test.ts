@@ -47,10 +47,16 @@ test('each setting that changes is said to the table, up to the first that canâ€
   expect(room).toMatchObject({ name: 'The Cellar', listed: false, maxPlayers: null })
 })
 
-test('what was changed before a refusal is shown to everybody', async () => {
-  const answer = await host.ask('room:update', { name: 'The Loft', maxPlayers: 0 })
-  expect(answer.error).toMatch('A table seats')
-  await player.until(() => player.last('room')?.name === 'The Loft')
+test('what was changed before a refusal comes with the next view, but other rules come at once', async () => {
+  const named = (name: string) => player.until(() => player.last('room')?.name === name)
+  await host.ask('room:update', { name: 'The Attic' })
+  await named('The Attic')
+  const refused = await host.ask('room:update', { name: 'The Loft', maxPlayers: 0 })
+  expect(refused.error).toMatch('A table seats')
+  await player.ask('games:list')
+  expect(player.last('room')?.name).toBe('The Attic')
+  await host.ask('room:update', { systemId: 'srd-5-2', maxPlayers: 0 })
+  await named('The Loft')
 })
 
 test('of two passwords set in a row the later one counts', async () => {

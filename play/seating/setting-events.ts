@@ -62,6 +62,8 @@ export function registerSettingEvents(connection: Connection, core: SettingsCore
       }
       core.broadcast(room, { type: 'system', text: done })
     }
+    // By other rules every sheet is another, so that is shown whatever came after it.
+    if (refusal && room.systemId === systemId) return refusal
     core.pushRoom(room)
     core.pushPlayers(room)
     if (room.systemId !== systemId) {
