@@ -44,7 +44,7 @@ export function registerChatEvents(connection: Connection, core: ChatCore): void
     core.broadcast(room, {
       type: 'roll',
       ...speaker(seat),
-      label: maySpeak(room, seat) ? text(payload.label, MAX_ROLL_LABEL) : '',
+      label: text(payload.label, MAX_ROLL_LABEL),
       ...rolled,
       ...(hits && { text: hits.text }),
       secret,

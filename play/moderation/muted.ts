@@ -1,7 +1,7 @@
 import type { Room, Seat } from '../tables/room.ts'
 import { muteState, whenPhrase } from './lists.ts'
 
-/** A muted player plays on: their dice reach the table as ever, and nothing in words of their own does. */
+/** A muted player plays on: only what they say goes nowhere. */
 export function maySpeak(room: Room, seat: Seat): boolean {
   return muteState(room, seat.token) === null
 }
