@@ -105,7 +105,8 @@ const diceOf = (value: unknown) => {
   return DAMAGE_DICE.test(dice) ? dice : ''
 }
 
-const typesOf = (value: unknown) => DAMAGE_TYPES.filter((type) => list(value).includes(type))
+const typesOf = (value: unknown) =>
+  [...new Set(list(value).map((type) => words(type)))].filter((type) => DAMAGE_TYPES.includes(type))
 
 const entries = (value: unknown): Untrusted[] =>
   list(value)

@@ -103,7 +103,7 @@ test('whoever opens a door is named, and how hard a lock is stays with the GM', 
   annPage.onAny((...frame) => heard.push(frame))
   expect(await ask(annPage, 'map:door:set', { id, open: true })).toEqual({ error: 'It’s locked.' })
   expect(await ask(annPage, 'map:door:pick', { id, roll: '2d' })).toEqual({
-    error: 'Can’t roll that: could not understand "2d"',
+    error: 'could not understand "2d"',
   })
   expect(await ask(annPage, 'map:door:pick', { id, roll: '1d4' })).toEqual({
     ok: true,

@@ -4,7 +4,7 @@ import { text } from '../../ground/input/read.ts'
 import { type Answer, refuse } from '../../protocol/index.ts'
 import type { Connection, Guard } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { cantRoll, rollFormula } from '../dice/roll.ts'
+import { rollFormula } from '../dice/roll.ts'
 import type { Here } from '../tables/room.ts'
 import { canReachDoor, pickLock, setDoor, setLock } from './doors.ts'
 import { setGrid } from './grid.ts'
@@ -93,7 +93,7 @@ export function registerWallEvents(
     const asked = payload.roll
     const notation = typeof asked === 'string' && asked.length <= MAX_NOTATION ? asked : USUAL_PICK
     const rolled = rollFormula(notation)
-    if ('error' in rolled) return refuse(cantRoll(rolled.error))
+    if ('error' in rolled) return refuse(rolled.error)
     const surface = surfaceFor(room, seat)
     const tried = pickLock(surface, id, rolled.total)
     if (!tried.ok) return tried
