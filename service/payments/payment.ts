@@ -76,7 +76,8 @@ function paidBy(
     paddleId: meaning.paddleId,
     // An order that was paid before is being renewed.
     at: order?.settledAt ? order.at : paidAt,
-    until: periodEndsAt ?? periodFrom(Date.parse(paidAt), interval),
+    // Told without its period, a payment counts from now on.
+    until: periodEndsAt ?? periodFrom(Date.now(), interval),
     renews: held
       ? held.status === 'active'
       : !shop.sawEvent(paddleId) && !toStop.includes(paddleId),
