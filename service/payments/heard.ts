@@ -1,4 +1,5 @@
 // What the processor tells, and what is made of it. Its word may come late, twice, or after younger news.
+import { isGift } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
 import { asSubscription, ending, endOf, layersOf, placeOf } from './layers.ts'
 import type { Meaning } from './paddle/events.ts'
@@ -56,7 +57,10 @@ async function cancelled(till: Till, account: Account, meaning: Meaning): Promis
   const { accounts, shop } = till
   const { orderId, eventId, paddleId, periodEndsAt } = meaning
   const layers = layersOf(account)
-  const place = placeOf(layers, paddleId, orderId)
+  const named = placeOf(layers, paddleId, orderId)
+  // Told without its order, it is about what was bought without a subscription of its own.
+  const place =
+    named < 0 && !orderId ? layers.findIndex((each) => !each.paddleId && !isGift(each)) : named
   const held = layers[place]
   if (held?.status === 'active') {
     const until = periodEndsAt ?? endOf(held) ?? new Date().toISOString()
