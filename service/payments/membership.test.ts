@@ -34,6 +34,18 @@ test('a cancelled membership is not billed again, and stays for the time that wa
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
 })
 
+test('while payments are closed, a member cancels at once, and the sweep tells the processor', async () => {
+  const till = await openTill()
+  const ann = await paying(till)
+  vi.stubEnv('QUORVELL_PAYMENTS', 'none')
+  await till.paddle.pretend('drop the next call')
+  expect(await till.payments.cancel(till.account(ann))).toMatchObject({ ok: true })
+  expect(till.account(ann).subscription?.status).toBe('ending')
+  await fetch(till.paddle.url).catch(() => {})
+  await till.payments.expire()
+  expect([till.billing(), till.account(ann).toStop]).toEqual([[], []])
+})
+
 test('a gift is known as one, and under it people still look after what they pay for', async () => {
   const till = await openTill()
   const seen = (id: string) => publicAccount(till.account(id)).subscription

@@ -23,8 +23,8 @@ export async function cancel(
   const record = account && cancellable(account)
   if (!record || record.status === 'ended') return refuse('You don’t have a membership to cancel.')
   if (record.status === 'ending' || !record.renews) return alreadyEnding(record)
-  // Payments may be closed by now, and what was bought before is billed all the same.
-  if (provider() === 'paddle' || (till.settings && record.paddleId)) {
+  const isOpen = provider() === 'paddle'
+  if (isOpen) {
     if (!record.paddleId) {
       return refuse(
         'We can’t find this subscription with our payment provider. Please contact support.',
@@ -33,7 +33,8 @@ export async function cancel(
     const stopped = await cancelWithPaddle(till.settings, record.paddleId)
     if (!stopped.ok) return stopped
   }
-  const ended = await noteStopped(till, id, record)
+  // Payments may be closed by now, and what was bought before is billed all the same: then the sweep stops it.
+  const ended = await noteStopped(till, id, record, { told: isOpen })
   const now = till.accounts.peek(id)
   if (!ended || !now || cancellable(now)?.via !== record.via) {
     return refuse('Your membership has just changed. Look at it again before you cancel it.')

@@ -27,11 +27,15 @@ export async function stopRenewal(till: Till, { id }: Pick<Account, 'id'>): Prom
   }
 }
 
-/** Writes down that a subscription doesn't renew. Answers its record, when the account still has it. */
+/**
+ * Writes down that a subscription doesn't renew. Answers its record, when the account still has it. What the processor
+ * wasn't told yet is left to the sweep.
+ */
 export async function noteStopped(
   { accounts, shop }: Till,
   accountId: string,
   { paddleId, via }: Pick<Subscription, 'paddleId'> & { via?: string },
+  { told = true } = {},
 ): Promise<Subscription | null> {
   const account = accounts.peek(accountId)
   if (!account) return null
@@ -42,7 +46,8 @@ export async function noteStopped(
     held?.status === 'active' ? ending(held, endOf(held) ?? new Date().toISOString()) : held
   // A payment of it may still be on the way, and must not begin a membership that nobody ends.
   shop.rememberEvent(paddleId ?? '')
-  const toStop = account.toStop?.filter((each) => each !== paddleId)
+  const others = account.toStop?.filter((each) => each !== paddleId)
+  const toStop = told || !paddleId ? others : [...(others ?? []), paddleId]
   await accounts.update(accountId, {
     ...(record && record !== held && { subscription: asSubscription(layers.with(place, record)) }),
     ...(toStop && { toStop }),
