@@ -38,9 +38,9 @@ export interface PublicSubscription {
   renews: IsoTime | null
   until: IsoTime | null
   /** By staff, so that nothing is ever paid for it. */
-  given: boolean
+  given?: true
   /** What they have again when it ends. */
-  next: { tier: Tier; until: IsoTime | null } | null
+  next?: { tier: Tier; until: IsoTime | null }
 }
 
 interface Limits {

@@ -81,12 +81,12 @@ export interface ShopCatalog {
     tier: Tier
     tierName: string
     emailVerified: boolean
-    /** What they bought last, or were given; only while it renews. */
-    subscription: (Subscription & { tierName: string }) | null
+    /** What they bought last, or were given; only while it renews. Under a gift it has a name of its own. */
+    subscription: (Subscription & { tierName?: string }) | null
     /** What they have again when that ends. */
-    next: { tierName: string; until: IsoTime | null } | null
+    next?: { tierName: string; until: IsoTime | null }
     /** What they have paid for and still wait for, in a sentence. */
-    awaited: string | null
+    awaited?: string
   } | null
   free: { name: string; benefits: string[]; yours: boolean }
   pick: ShopPick | null

@@ -46,7 +46,7 @@ function publicSubscription(account: Account): PublicSubscription | null {
     since: since || null,
     renews: renews || null,
     until: until || null,
-    given: isGift(subscription),
-    next: next ? { tier: next.tier, until: next.until ?? null } : null,
+    ...(isGift(subscription) && { given: true }),
+    ...(next && { next: { tier: next.tier, until: next.until ?? null } }),
   }
 }

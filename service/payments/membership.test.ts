@@ -52,7 +52,8 @@ test('a gift is known as one, and under it people still look after what they pay
   const ann = await paying(till)
   const bo = await till.join('Bo')
   for (const id of [ann, bo]) await give(till, id, 'elite', 7)
-  expect(seen(ann)).toMatchObject({ tier: 'pro', given: false })
+  expect(seen(ann)).toMatchObject({ tier: 'pro' })
+  expect(seen(ann)).not.toHaveProperty('given')
   expect(seen(bo)).toMatchObject({ tier: 'elite', given: true })
 })
 

@@ -53,10 +53,13 @@ function accountView(account: Account, awaited: string | null) {
     // One that is set to end can't be cancelled again.
     subscription:
       subscription?.status === 'active'
-        ? { ...subscription, tierName: tierFor(subscription.tier).name }
+        ? {
+            ...subscription,
+            ...(subscription.tier !== tier && { tierName: tierFor(subscription.tier).name }),
+          }
         : null,
-    next: next ? { tierName: tierFor(next.tier).name, until: next.until ?? null } : null,
-    awaited,
+    ...(next && { next: { tierName: tierFor(next.tier).name, until: next.until ?? null } }),
+    ...(awaited && { awaited }),
   }
 }
 

@@ -80,7 +80,7 @@ export function membershipBox(
       make('p', {}, 'Your membership: ', make('b', {}, tierName), `${end}. It was given to you.`),
     )
   }
-  const { tierName: ownName } = subscription
+  const { tierName: ownName = tierName } = subscription
   const isCovered = subscription.tier !== account.tier
   async function cancel(): Promise<void> {
     const sure = await ask({
