@@ -55,6 +55,9 @@ test('what is missing in a file counts as empty, and what is written from then o
   const statuses = ['ann', 'bea'].map((id) => new Community(dir, secrets).profile(id).status)
   expect(statuses).toEqual(['Awake', 'Asleep'])
 
+  put('shop.json', { systems: {}, orders: null })
+  expect(new Shop(dir, secrets).all()).toHaveLength(8)
+
   put('tickets.json', {})
   const { id } = await new Tickets(dir, secrets).openTicket(wanted)
   expect(new Tickets(dir, secrets).get(id)).toMatchObject({ id })

@@ -1,6 +1,6 @@
 // The shop as it comes out of its file. An entry that can't be understood leaves the whole file closed: going on
 // without it would lose a price or somebody's payment with the next save.
-import { isRecord, record } from '../../ground/input/read.ts'
+import { isRecord, list, record } from '../../ground/input/read.ts'
 import {
   either,
   type Guard,
@@ -74,18 +74,20 @@ const isSystems = mapOf(
   shape<StoredShop['systems'][string]>({ access: isAccess, updatedAt: isText }),
 )
 
-/** Throws a sentence that names what it can't read. */
+const FIELDS = ['items', 'systems', 'orders', 'events', 'picks']
+
+/** Throws a sentence that names what it can't read. A field that is no list, or missing, holds nothing. */
 export function readShop(held: unknown): StoredShop {
-  if (!isRecord(held) || !Array.isArray(held.items)) throw new Error('it holds no shop')
-  const { items, orders, events, picks } = held
+  // Another store's file, or a damaged one, must not be written over.
+  if (!isRecord(held) || !FIELDS.some((field) => field in held)) throw new Error('it holds no shop')
   const systems = record(held.systems)
   if (!isSystems(systems)) throw new Error('a game system in it can’t be understood')
   return {
-    items: entries(items.map(completed), isItem, 'an item'),
+    items: entries(list(held.items).map(completed), isItem, 'an item'),
     systems,
-    orders: entries(orders, isOrder, 'an order'),
-    events: entries(events, isText, 'an event'),
-    ...(picks !== undefined && { picks: entries(picks, isPick, 'a pick') }),
+    orders: entries(held.orders, isOrder, 'an order'),
+    events: entries(held.events, isText, 'an event'),
+    ...(held.picks !== undefined && { picks: entries(held.picks, isPick, 'a pick') }),
   }
 }
 
@@ -96,7 +98,8 @@ function completed(entry: unknown) {
   return { description: '', ...held, interval }
 }
 
-function entries<T>(held: unknown = [], fits: Guard<T>, what: string): T[] {
+function entries<T>(field: unknown, fits: Guard<T>, what: string): T[] {
+  const held = list(field)
   if (listOf(fits)(held)) return held
   throw new Error(`${what} in it can’t be understood`)
 }
