@@ -145,10 +145,10 @@ test('whoever asks for large games and takes none in fills no memory, and keeps 
   expect(read.mock.calls.length).toBeLessThanOrEqual(10)
 })
 
-test('one account sends one game at a time', async () => {
+test('games that an account sends at once are taken in one after the other', async () => {
   const sent = await Promise.all([save(small), save(small)])
-  expect(sent.map(({ status }) => status).sort()).toEqual([200, 429])
-  expect(await save(small)).toMatchObject({ answer: { replaced: true } })
+  expect(sent.map(({ status }) => status)).toEqual([200, 200])
+  expect(files()).toMatchObject([{ tableId: 'new' }])
 })
 
 test('no failure costs a save that was there', async () => {

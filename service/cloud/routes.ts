@@ -8,7 +8,6 @@ import { fromThisSite } from '../../ground/http/same-site.ts'
 import { text } from '../../ground/input/read.ts'
 import { Turns } from '../../ground/limits/turns.ts'
 import type { Accounts } from '../../play/core.ts'
-import type { ServiceRefusal } from '../../protocol/index.ts'
 import { type Cloud, MAX_FILE } from './cloud.ts'
 import { mountCloudPage } from './page.ts'
 
@@ -36,25 +35,23 @@ export function mountCloud(
     cloud.remove(account.id, text(id)),
   )
 
-  /** Whose game is being sent. One at a time, so that nobody fills the memory. */
-  const sending = new Set<string>()
+  /** An account's games are taken in one after the other, so that nobody fills the memory. */
+  const sending = new Turns()
 
   app.post('/api/cloud/save', fromThisSite, async (request, response) => {
     response.set('Cache-Control', 'no-store')
     const sender = auth.accountFromRequest(request)
     if (!sender) return refuseWith(response, SIGN_IN_FIRST)
-    const refusal = sending.has(sender.id) ? BUSY : cloud.refusalFor(sender)
+    const refusal = cloud.refusalFor(sender)
     if (refusal) return refuseWith(response, refusal)
-    sending.add(sender.id)
-    try {
+    const saved = await sending.take(sender.id, async () => {
+      if (response.destroyed) return SIGN_IN_FIRST
       await takeIn(request, response)
       const account = auth.accountFromRequest(request)
-      const saved = account ? await cloud.save(account, request.body) : SIGN_IN_FIRST
-      if ('error' in saved) refuseWith(response, saved)
-      else response.json(saved)
-    } finally {
-      sending.delete(sender.id)
-    }
+      return account ? cloud.save(account, request.body) : SIGN_IN_FIRST
+    })
+    if ('error' in saved) refuseWith(response, saved)
+    else response.json(saved)
   })
 
   /** A save is proved to be whole before it leaves, which takes a while. Nobody has two of them done at once. */
@@ -76,11 +73,6 @@ export function mountCloud(
     // Whoever leaves before the end does no harm, and whatever else breaks it off, their browser says so.
     await pipeline(save.text, response).catch(() => {})
   })
-}
-
-const BUSY: ServiceRefusal = {
-  status: 429,
-  error: 'Another game is on its way to your cloud. Wait for it, then try again.',
 }
 
 const parser = rawBody(MAX_BODY)
