@@ -70,12 +70,12 @@ test('a page may run its own scripts and nobody else’s', async () => {
   expect(await policy('/sign-in')).toMatch(/script-src [^;]+ https:\/\/challenges\./)
 })
 
-test('a page that opens another site’s page keeps its tie to it, where browsers know of ties', async () => {
+test('a page that opens another site’s page keeps its tie to it', async () => {
   const tie = (path: string, host: string) =>
     get(path, { host }).then(({ headers }) => headers['cross-origin-opener-policy'])
   expect(await tie('/', 'localhost:31337')).toBe('same-origin')
   expect(await tie('/opens', 'localhost:31337')).toBe('same-origin-allow-popups')
-  expect(await tie('/opens', '192.168.1.20:31337')).toBeUndefined()
+  expect(await tie('/opens', '192.168.1.20:31337')).toBe('same-origin-allow-popups')
 })
 
 test('visitors behind the tunnel are told apart, and none by an address', async () => {

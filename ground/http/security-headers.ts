@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { RequestHandler } from 'express'
-import { header, LOCAL_HOST } from './addresses.ts'
+import { header } from './addresses.ts'
 import { isSecure } from './https.ts'
 
 const SWITCHED_OFF = [
@@ -90,14 +90,14 @@ export function securityHeaders({ webIndex }: { webIndex: string }): RequestHand
       'X-Content-Type-Options': 'nosniff',
       'Referrer-Policy': 'no-referrer',
       'X-Frame-Options': 'DENY',
+      [OPENER_POLICY]: 'same-origin',
       'Cross-Origin-Resource-Policy': 'same-origin',
       'X-DNS-Prefetch-Control': 'off',
     })
-    const secure = isSecure(request)
-    // Anywhere else browsers ignore it, and complain in the console of everybody who joins a game at home.
-    if (secure || LOCAL_HOST.test(hostOf(request))) response.set(OPENER_POLICY, 'same-origin')
     // A game on a home network must never get this: its address has no certificate.
-    if (secure) response.set('Strict-Transport-Security', 'max-age=31536000; includeSubDomains')
+    if (isSecure(request)) {
+      response.set('Strict-Transport-Security', 'max-age=31536000; includeSubDomains')
+    }
     next()
   }
 }
@@ -112,7 +112,7 @@ export function loosenOpener(
   response: ServerResponse,
   policy: 'same-origin-allow-popups' | 'unsafe-none',
 ): void {
-  if (response.hasHeader(OPENER_POLICY)) response.setHeader(OPENER_POLICY, policy)
+  response.setHeader(OPENER_POLICY, policy)
 }
 
 const hostOf = (request: IncomingMessage) =>
