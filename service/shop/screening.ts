@@ -61,8 +61,8 @@ export interface Screened {
 
 /** `agreed` is whether the seller terms were accepted for this very item. */
 export function screen(
-  { name, description, text }: Offered,
-  { rights, agreed }: { rights?: unknown; agreed?: unknown },
+  { name, description, text }: Offered = {},
+  { rights, agreed }: { rights?: unknown; agreed?: unknown } = {},
 ): Screened {
   const refusals: string[] = []
   if (!Object.hasOwn(RIGHTS, typedText(rights))) {
