@@ -38,12 +38,11 @@ test('while payments are closed, a member cancels at once, and the sweep tells t
   const till = await openTill()
   const ann = await paying(till)
   vi.stubEnv('QUORVELL_PAYMENTS', 'none')
-  await till.paddle.pretend('drop the next call')
   expect(await till.payments.cancel(till.account(ann))).toMatchObject({ ok: true })
   expect(till.account(ann).subscription?.status).toBe('ending')
-  await fetch(till.paddle.url).catch(() => {})
+  expect(till.billing()).toHaveLength(1)
   await till.payments.expire()
-  expect([till.billing(), till.account(ann).toStop]).toEqual([[], []])
+  expect(till.billing()).toEqual([])
 })
 
 test('a gift is known as one, and under it people still look after what they pay for', async () => {

@@ -125,6 +125,8 @@ export function withLayers(
   // The lowest knows the tier to which all of them lead back. Staff may have set it.
   const lowest = held.findLast(({ status }) => status !== 'ended')
   const before = lowest ? (lowest.before ?? 'free') : account.tier
-  const layers = next.map((each, at) => (at === next.length - 1 ? { ...each, before } : each))
+  const layers = next.map((each, at) =>
+    at === next.length - 1 && before !== (each.before ?? 'free') ? { ...each, before } : each,
+  )
   return { subscription: asSubscription(layers), ...(left.length > 0 && { toStop }) }
 }

@@ -57,7 +57,7 @@ export function mountMoveAddress(routes: JsonRoutes<Account>, frame: Frame): voi
     limits.addressChanges.fail(key)
     const message = `We’ve sent a link to ${to}. Nothing changes until it’s opened. Your current address has been told.`
     return steadyAnswer({ ok: true, message }, async () => {
-      // Nobody else hears that somebody has this address.
+      // Only its owner hears that it is taken.
       if (accounts.findByEmail(to)) return frame.post(addressTaken(to))
       const confirm = frame.mailedLink(request, 'confirm-email')
       const cancel = frame.mailedLink(request, 'cancel-email')
