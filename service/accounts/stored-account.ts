@@ -118,7 +118,7 @@ const isAccount = shape<Account>(
 export function readAccounts(held: unknown, file: string): Account[] {
   return list(record(held).accounts).map((entry) => {
     const held = filledIn(entry)
-    const account = { ...missingParts(held), ...held, ...membershipOf(held) }
+    const account = { ...missingParts(held), ...held, ...membershipOf(held), ...insideOf(held) }
     if (isAccount(account)) return account
     const name = text(account.username) || text(account.id) || 'without a name'
     throw new Error(`The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`)
@@ -144,6 +144,18 @@ function missingParts({ username }: Record<string, unknown>): Partial<Account> {
     emailTokenExpires: null,
     createdAt: now,
     updatedAt: now,
+  }
+}
+
+const NO_LINES = { name: '', line1: '', line2: '', city: '', region: '', postcode: '', country: '' }
+const NOT_SAID = { until: null, reason: '', by: '', at: 0 }
+
+/** The same for what lies further inside. */
+function insideOf({ address, suspended, owns }: Record<string, unknown>) {
+  return {
+    ...(isRecord(address) && { address: { ...NO_LINES, ...filledIn(address) } }),
+    ...(isRecord(suspended) && { suspended: { ...NOT_SAID, ...filledIn(suspended) } }),
+    ...(Array.isArray(owns) && { owns: owns.map(filledIn) }),
   }
 }
 
