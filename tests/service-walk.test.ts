@@ -172,7 +172,7 @@ test('at a table of the service one reports another, and a moderator acts', asyn
   const said: string[] = []
   friend.on('dialog', (question) => {
     said.push(question.message())
-    return question.accept('Insults')
+    return question.accept(`${'Insults, '.repeat(20)}then threats`)
   })
   await press(friend, /At the table\s*3/)
   await press(friend, 'Report Thorn')
@@ -183,6 +183,7 @@ test('at a table of the service one reports another, and a moderator acts', asyn
   await type(mona, `show ${id}`)
   await mona.getByText('about Thorn   at Harbour').waitFor()
   await mona.getByText('signed in as Cyra').waitFor()
+  await mona.getByText('then threats').waitFor()
   await row(mona, 'Cyra').getByRole('button', { name: 'Suspend…' }).click()
   await mona.getByLabel('Reason').fill('Insults')
   await mona.getByRole('dialog').getByRole('button', { name: 'Suspend' }).click()

@@ -84,7 +84,7 @@ export class Tickets implements TicketDesk {
       kind: 'report',
       at: Date.now(),
       status: 'open',
-      subject: trimmed(told.reason, 120) || 'Reported a player',
+      subject: trimmed(told.reason, MAX_TICKET.subject) || 'Reported a player',
       body: trimmed(told.detail, 2000),
       from: { accountId, username: text(username, MAX_NAME), email: '' },
       about: {

@@ -1,3 +1,4 @@
+import { MAX_TICKET } from '../../../protocol/index.ts'
 import { serviceUrl } from '../service/address.ts'
 import { getJson } from '../service/post-json.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
@@ -15,11 +16,13 @@ export async function reportPlayer(
       `This game runs on its host’s own computer, and a report about ${name} would stay there. Write to Quorvell instead, at ${href}`,
     )
   }
-  const reason = window.prompt(
-    `What did ${name} do? This goes to Quorvell, not to the GM, and ${name} is not told.`,
-  )
-  if (!reason?.trim()) return
-  const answer = await table.report({ seatId, reason: reason.trim(), detail: '' })
+  const reason = window
+    .prompt(`What did ${name} do? This goes to Quorvell, not to the GM, and ${name} is not told.`)
+    ?.trim()
+  if (!reason) return
+  // Staff read the reason as a subject, which is cut.
+  const detail = reason.length > MAX_TICKET.subject ? reason : ''
+  const answer = await table.report({ seatId, reason, detail })
   window.alert(
     'error' in answer
       ? answer.error
