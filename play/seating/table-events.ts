@@ -8,8 +8,6 @@ import type { Room } from '../tables/room.ts'
 import { heldBy } from '../tables/seats.ts'
 import { cameByCode } from './handshake.ts'
 
-/** Characters that come in one answer, to a page that asks on. */
-const SMALL_PARTY = 6
 const GMS_ONLY = 'Only the GM can see the whole party.'
 
 type SheetCore = Pick<Core, 'packFor' | 'partyFor' | 'resolveCharacter' | 'sendEntry'>
@@ -51,8 +49,8 @@ export function registerTableEvents(
       if (!connection.isGM()) return refuse(GMS_ONLY)
       return { party: core.partyFor(room, seat, Number.POSITIVE_INFINITY).party }
     }
-    // A relay carries no answer as long as six sheets.
-    const { party, left, isWhole } = core.partyFor(room, seat, byCode ? 1 : SMALL_PARTY)
+    // A relay carries no answer as long as six sheets, and a page on a narrow line would take its line for dead.
+    const { party, left, isWhole } = core.partyFor(room, seat, 1)
     if (isWhole) return { party }
     if (!asksOn) for (const each of left) sendLater(room, each)
     return { party, more: true, left: left.length }

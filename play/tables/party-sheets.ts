@@ -1,5 +1,5 @@
-// Everybody's characters, for the GMs. A rich one takes a while to work out and is as long as a book's chapter, so a
-// large party goes out one by one, and only what a GM's page doesn't have yet.
+// Everybody's characters, for the GMs. A rich one takes a while to work out and is as long as a book's chapter, so
+// they go out one by one, and only what a GM's page doesn't have yet.
 import { isBlank } from '../../engine/index.ts'
 import type { PartyEntry } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'

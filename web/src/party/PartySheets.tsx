@@ -17,9 +17,10 @@ interface Props {
 
 /** Every character at the table, with the numbers a GM watches and the whole sheet behind them. */
 export function PartySheets({ pack, ...props }: Props & { pack: PackFile | null }) {
-  useParty(props.table)
-  const loaded = props.table.use(({ party }) => party.length > 0)
-  if (!pack || !loaded) {
+  const isWhole = useParty(props.table)
+  // They come one by one, and those who have made nothing may come first.
+  const hasSome = props.table.use(({ party }) => party.some(hasMade))
+  if (!pack || !(hasSome || isWhole)) {
     return (
       <Frame onClose={props.onClose}>
         <p className="hint" role="status">
@@ -31,14 +32,21 @@ export function PartySheets({ pack, ...props }: Props & { pack: PackFile | null 
   return <Sheets pack={pack} {...props} />
 }
 
-/** Keeps everybody's sheets as they are now. Changes of a character come by themselves. */
-function useParty(table: TableHandle): void {
+const hasMade = ({ character, isBlank }: PartyEntry) => character !== null && !isBlank
+
+/**
+ * Keeps everybody's sheets as they are now. Changes of a character come by themselves. Answers whether everybody has
+ * come.
+ */
+function useParty(table: TableHandle): boolean {
+  const [isWhole, setWhole] = useState(false)
   const players = table.use((state) => state.players)
   const systemId = table.use(({ room }) => room?.systemId)
   const [load] = useState(() => {
     const latest = latestOnly(async () => {
       const answer = await table.loadParty()
-      if (refused(answer) && table.state().status === 'online') latest()
+      if (!refused(answer)) setWhole(true)
+      else if (table.state().status === 'online') latest()
     }, 1000)
     return latest
   })
@@ -47,6 +55,7 @@ function useParty(table: TableHandle): void {
     load()
     return load.stop
   }, [load, players, systemId])
+  return isWhole
 }
 
 function Frame({
@@ -86,7 +95,6 @@ function Sheets({ table, pack, onClose }: Props & { pack: PackFile }) {
       />
     )
   }
-  const hasMade = ({ character, isBlank }: PartyEntry) => character !== null && !isBlank
   const made = party.filter(hasMade)
   const making = party.filter((entry) => !hasMade(entry) && !entry.isGM)
   return (

@@ -71,13 +71,14 @@ test.each([
   },
 )
 
-test('a friend’s page sits down once it knows whose game it is at, whatever its line delays or loses', async () => {
+test('a friend’s page sits down once it knows whose game it is at, and says nothing else before, whatever its line delays or loses', async () => {
   vi.stubGlobal('window', { location: { pathname: '/g/K7PQ2M' } })
   const table = createConnection(
     createStore<TableState>(() => START),
     { seatToken: () => 'seat' },
   )
   table.join({ name: 'Ann', room: 'salt', color: '#d4a932' })
+  void table.answerTo('shop:buy', { id: 'potion' })
   await vi.advanceTimersByTimeAsync(60_000)
   const questions = ['relay:host', 'games:list']
   expect(sent.map(({ event }) => event)).toEqual(questions)

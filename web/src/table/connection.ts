@@ -50,6 +50,8 @@ export function createConnection(
     // It may have been dropped without a word.
     if (!errand.isAnswered) askLast()
   })
+  /** The line over which the table has answered the join. */
+  let seatedOver: ServerSocket | null = null
   /** Another host would take what stands behind a payload for the way to its answer. */
   let readsMarks = false
   let profile: JoinProfile | null = null
@@ -86,6 +88,7 @@ export function createConnection(
       if ('error' in answer) return end(change.denied(answer.error.message, answer.error.code))
       patientUntil = null
       heldSeat = true
+      seatedOver = socket
       readsMarks = answer.heard !== undefined
       const hasSaid = before.some(({ isAnswered }) => !isAnswered)
       set(change.joined(state(), answer, hasSaid))
@@ -156,10 +159,10 @@ export function createConnection(
     socket.on('relay:down', (down) => turnedAway(down ?? {}))
   }
 
-  /** Null without a line: nothing is kept to be sent late. */
+  /** Null before the join is answered and without a line: nothing is kept to be sent late. */
   function send(event: string, payload: unknown, isAnswered: boolean): Errand | null {
     const socket = line.socket()
-    if (!socket) return null
+    if (!socket || socket !== seatedOver) return null
     const errand = errands.begin(event, payload, isAnswered)
     const sent = readsMarks ? [payload, errands.markOf(errand)] : [payload]
     if (isAnswered) socket.emit(event, ...sent, (answer?: object) => errand.end(answer ?? {}))
