@@ -39,7 +39,8 @@ export function ModerationPanel({ table }: { table: TableHandle }) {
   async function moderate(asked: ModerateRequest) {
     const answer = await ask(() => table.moderate(asked))
     if (refused(answer)) return say(answer)
-    setLists(answer)
+    // A host needn't know of seats that were set aside.
+    setLists((before) => ({ ...before, ...answer }))
     setPickedId('')
   }
   const act = (action: ModerateRequest['action'], more: Partial<ModerateRequest> = {}) => {
