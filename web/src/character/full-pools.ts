@@ -6,20 +6,25 @@ import type { PackFile } from '../sheet/pack-file.ts'
 
 export type PoolRule = NonNullable<PackFile['resources']>[number]
 
-/** The character without its full pools: what a save leaves out starts as it does for a new character of that build. */
+/**
+ * The character without the pools that were full before and still are: what a save leaves out starts as it does for a
+ * new character of that build. A pool that was just filled is said, like any other.
+ */
 export function withoutFullPools(
   character: Character,
-  pools: Pick<SheetResource, 'key' | 'max'>[],
+  pools: Pick<SheetResource, 'key' | 'value' | 'max'>[],
   rules: PoolRule[],
 ): Character {
-  const most = new Map(pools.map(({ key, max }) => [key, max]))
+  const full = new Map(
+    pools.filter(({ value, max }) => value === max).map(({ key, max }) => [key, max]),
+  )
   const startsFull = new Set(
     rules.filter(({ start }) => typeof start !== 'number').map(({ key }) => key),
   )
   const resources = keyed<{ value: number }>()
   for (const key of Object.keys(character.resources)) {
     const pool = own(character.resources, key)
-    if (pool && !(startsFull.has(key) && pool.value === most.get(key))) resources[key] = pool
+    if (pool && !(startsFull.has(key) && pool.value === full.get(key))) resources[key] = pool
   }
   return { ...character, resources }
 }
