@@ -12,10 +12,14 @@ export interface Accounts {
 /** A host's own server knows nobody, and asks nobody to sign in. */
 export const NO_ACCOUNTS: Accounts = { enabled: false, account: null, allowance: null }
 
-export function accountsAs(account: PublicAccount | null, config: AccountConfig): Accounts {
-  const tier = config.tiers.find(({ key }) => key === account?.tier)
+export function accountsAs(
+  account: PublicAccount | null,
+  // Another service may say no more than whether it has accounts.
+  { enabled, tiers = [] }: Pick<AccountConfig, 'enabled'> & Partial<AccountConfig>,
+): Accounts {
+  const tier = tiers.find(({ key }) => key === account?.tier)
   return {
-    enabled: config.enabled,
+    enabled,
     account,
     allowance: tier
       ? { maxPlayers: tier.limits.maxPlayers, shareContent: tier.shareContent }
