@@ -13,7 +13,7 @@ import {
   shape,
 } from '../../ground/input/shape.ts'
 import type { SeatToken, SharedContent } from '../../protocol/index.ts'
-import { readCreature } from '../encounter/creature.ts'
+import { cleanCreature } from '../encounter/bestiary.ts'
 import { deserialise as moderationFrom } from '../moderation/lists.ts'
 import {
   DEFAULT_GRID,
@@ -72,7 +72,7 @@ export function deserialise(saved: SavedTable): Room {
     shareContent: saved.shareContent === true,
     shared: allFitting(saved.shared, isShared),
     labels: Object.keys(labels).length > 0 ? labels : null,
-    customMonsters: list(saved.customMonsters).flatMap((made) => readCreature(made) ?? []),
+    customMonsters: list(saved.customMonsters).flatMap((made) => cleanCreature(made) ?? []),
     party: partyFrom(saved.party),
     password: passwordFrom(saved.password),
     ...moderationFrom(saved),

@@ -1,7 +1,7 @@
 // What a backup may bring. All that the program writes into one fits, and comes back. A file made by hand could unfold
 // from a few megabytes to gigabytes, or hold up everybody at the server with each change of its table.
 import { own } from '../../engine/records.ts'
-import { isRecord, type Untrusted } from '../../ground/input/read.ts'
+import { isRecord, record, type Untrusted } from '../../ground/input/read.ts'
 import { MAX_LABEL, MAX_LABELS } from '../../protocol/index.ts'
 import { MAX_EFFECTS } from '../encounter/effects.ts'
 import { MAX_LIGHTS } from '../map/lights.ts'
@@ -55,7 +55,11 @@ const LIMITS: Record<string, Limit> = {
 }
 
 /** Within a seat. A game system calls the lists of its sheets what it likes. */
-const IN_SEATS: typeof LIMITS = { portrait: few(20, 'portraits') }
+const IN_SEATS: typeof LIMITS = {
+  portrait: few(20, 'portraits'),
+  // Those of one row are compared with each other.
+  tags: { most: 200, words: ANY_WORDS, what: 'tags' },
+}
 
 /** No sheet has a longer list, and no game system as many of anything else. */
 const ANY_OTHER: Limit = { most: 10_000, words: ANY_WORDS, what: 'entries of its sheets' }
@@ -79,9 +83,13 @@ export function heldToLimits(table: Untrusted): { table: Untrusted; cut: string[
     if (typeof value !== 'object' || value === null) return value
     const limit = own(limits, name) ?? ANY_OTHER
     const { most, words, what } = limit
-    const hasRoom = () => things-- > 0 && (limit !== LIMITS.tokens || tokens-- > 0)
+    // Stairs never double a hero, and players look out of the eyes of each.
+    let heroes = MAX_TOKENS
+    const mayStand = ({ seatId }: Untrusted) => tokens-- > 0 && (!seatId || heroes-- > 0)
+    const hasRoom = (each: unknown) =>
+      things-- > 0 && (limit !== LIMITS.tokens || mayStand(record(each)))
     const fits = (each: unknown) =>
-      depth < DEEPEST && wordsOf(each) <= words && (typeof each !== 'object' || hasRoom())
+      depth < DEEPEST && wordsOf(each) <= words && (typeof each !== 'object' || hasRoom(each))
     const within = name === 'seats' || name === 'setAside' ? IN_SEATS : limits
     if (Array.isArray(value)) {
       // Of the log the newest.

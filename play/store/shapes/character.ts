@@ -1,3 +1,4 @@
+import { MAX_CHARACTER_NAME } from '../../../engine/terms.ts'
 import type { Character, StoredRow, StoredTag } from '../../../engine/types.ts'
 import { isRecord, text } from '../../../ground/input/read.ts'
 import {
@@ -45,7 +46,7 @@ export function characterFrom(saved: unknown): Character | null {
   return {
     systemId: text(saved.systemId),
     systemVersion: text(saved.systemVersion),
-    name: text(saved.name),
+    name: text(saved.name, MAX_CHARACTER_NAME),
     fields: membersFitting(saved.fields, isPlain),
     attributes: membersFitting(saved.attributes, isNumber),
     skills: membersFitting(saved.skills, isSkill),
