@@ -11,6 +11,7 @@ import { MAX_TOKENS } from '../map/tokens.ts'
 import { MAX_WALLS } from '../map/walls.ts'
 import { MAX_LOOT } from '../pot/pot.ts'
 import { MAX_STOCK } from '../pot/shop.ts'
+import { LONGEST_LINE } from '../tables/announce.ts'
 import { MAX_OPEN_SEATS } from '../tables/room.ts'
 
 interface Limit {
@@ -46,7 +47,7 @@ const LIMITS: Record<string, Limit> = {
   stock: few(MAX_STOCK, 'goods'),
   labels: { most: MAX_LABELS, words: MAX_LABEL, what: 'names for things' },
   // The oldest go by themselves, as the table is saved.
-  log: { most: 10_000, words: 20_000, what: 'lines of the log' },
+  log: { most: 10_000, words: LONGEST_LINE + FEW_WORDS, what: 'lines of the log' },
   // There was a time when play set no limit to these. Nobody ever pressed “Add” so often.
   combatants: few(3000, 'creatures in the fight'),
   // Play counts no more than their words: as many as fill the largest file when the program writes it.

@@ -1,11 +1,14 @@
 // What happens at a table is said here once: kept in its log, saved, and sent to whoever may see it.
 import { randomBytes } from 'node:crypto'
+import { cutText } from '../../engine/character/text.ts'
 import type { Line, LogEntry, SeenEntry } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import type { Room, Seat } from './room.ts'
 
 /** Lines that a table keeps. */
 export const MAX_LOG = 200
+/** Characters of one. Nobody reads the deeds of thousands. */
+export const LONGEST_LINE = 20_000
 /** Characters of what a roll is called. */
 export const MAX_ROLL_LABEL = 60
 
@@ -15,6 +18,7 @@ export const speaker = ({ name, id, color }: Seat) => ({ from: name, fromId: id,
 export function broadcast(core: Pick<Core, 'io' | 'saveTable'>, room: Room, line: Line): LogEntry {
   const at = Date.now()
   const entry: LogEntry = { ...line, at, id: `${at}-${randomBytes(4).toString('hex')}` }
+  if (entry.type === 'system') entry.text = cutText(entry.text, LONGEST_LINE)
   room.log.push(entry)
   // By more than this line when it came from a backup.
   if (room.log.length > MAX_LOG) room.log.splice(0, room.log.length - MAX_LOG)
