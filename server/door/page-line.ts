@@ -12,6 +12,10 @@ const MOST_WAITING = 500
 /** Of one message. A browser makes some twenty of the longest. Each takes 200 bytes of memory, whatever it holds. */
 const MOST_PIECES = 500
 
+/** Bytes of messages that aren't whole yet, from everybody. They are kept in memory until they are. */
+const MOST_BEGUN = 256 * 1024 * 1024
+let allBegun = 0
+
 /** The lines from one address. */
 interface Crowd {
   lines: Set<PageLine>
@@ -24,6 +28,8 @@ const crowds = new Map<string, Crowd>()
 class PageLine extends WebSocket {
   private queue: Queue | null = null
   private crowd: Crowd = { lines: new Set(), waiting: 0, isPaused: false }
+  /** Bytes that came since its last whole message. */
+  private begun = 0
 
   /** Before anything has come. */
   hearInTurns(address: string): void {
@@ -38,9 +44,19 @@ class PageLine extends WebSocket {
     })
   }
 
+  /** Counts them, and ends the line with the most once all have too many. */
+  count(bytes: number): void {
+    this.begun += bytes
+    allBegun += bytes
+    if (allBegun <= MOST_BEGUN) return
+    const lines = [...crowds.values()].flatMap((crowd) => [...crowd.lines])
+    lines.reduce((most, line) => (line.begun > most.begun ? line : most), this).terminate()
+  }
+
   /** The end comes after all that was said before it. */
   override emit(event: string | symbol, ...told: unknown[]): boolean {
     if (!this.queue || (event !== 'message' && event !== 'close')) return super.emit(event, ...told)
+    this.count(-this.begun)
     this.wait(1)
     this.queue.take(() => {
       this.wait(-1)
@@ -75,6 +91,7 @@ export class PageLines extends WebSocketServer<typeof PageLine> {
   ): void {
     super.handleUpgrade(request, socket, head, (line) => {
       line.hearInTurns(addressOf(request))
+      socket.prependListener('data', ({ length }: Buffer) => line.count(length))
       greet(line, request)
     })
   }
