@@ -85,6 +85,11 @@ export function mountUploads(app: Express, core: UploadCore): void {
     )
   }
 
+  const pictures = hourly(
+    100,
+    'Many pictures came from your network. Wait an hour, then try again.',
+  )
+
   upload(
     'portrait',
     MAX_PORTRAIT_BYTES,
@@ -101,7 +106,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
       core.pushPlayers(room)
       return { ok: true, portrait: saved.portrait.file }
     },
-    hourly(100, 'Many pictures came from your network. Wait an hour, then try again.'),
+    pictures,
   )
 
   upload(
@@ -126,6 +131,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
       }
       return { ok: true, ...mapView(room.id, added.surface) }
     },
+    pictures,
   )
 
   upload(
