@@ -1,7 +1,6 @@
 // With these the GM keeps order, and the host owns the table. People are named by their public seat id; only
 // what is lifted again is named by token, because by then the seat is gone.
 import { number, text, type Untrusted } from '../../ground/input/read.ts'
-import { byAddress, perHour } from '../../ground/limits/by-address.ts'
 import { mayAddGM } from '../../ground/tiers.ts'
 import {
   type Answer,
@@ -11,15 +10,13 @@ import {
 } from '../../protocol/index.ts'
 import { type Connection, SLOW_LITTLE } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
+import { mayReport } from '../seating/pace.ts'
 import { listAside, setAside } from '../seating/set-aside.ts'
 import type { Here, Room, Seat } from '../tables/room.ts'
 import { sendAway } from '../tables/stop.ts'
 import { ban, list, mute, unban, unmute, whenPhrase } from './lists.ts'
 
 const TIMEOUT_MINUTES = 15
-
-/** Staff read each of them, and whoever comes back over a new line would begin a new count. */
-const mayReport = byAddress(perHour(20))
 
 const NOBODY = 'Nobody here by that seat.'
 const YOURSELF = 'That one is you.'
@@ -81,7 +78,7 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
       const target = connection.seatById(payload.seatId)
       if (!target) return refuse(NOBODY)
       if (target === seat) return refuse(YOURSELF)
-      if (!mayReport(connection.socket.request)) {
+      if (!mayReport(connection.socket)) {
         return refuse('Many reports came from your network. Wait an hour, then try again.')
       }
       const { id } = await core.tickets.openReport({

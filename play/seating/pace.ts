@@ -8,10 +8,15 @@ import { cameByCode } from './handshake.ts'
 /** Sitting down for the first time, and setting a password: both may cost a hash. */
 export const withinPace = byAddress(makeKeyLimiter(150, 2))
 
-const openings = perHour(64)
-const openedFrom = byAddress(openings)
-
-/** A new table stays in memory and on the disk. The relay brings everybody from this computer, so they count as one. */
-export function mayOpenTable(socket: TableSocket): boolean {
-  return cameByCode(socket) ? openings('by code') : openedFrom(socket.request)
+/** The relay brings everybody from this computer, so they count as one. */
+function hourly(max: number): (socket: TableSocket) => boolean {
+  const allowed = perHour(max)
+  const fromAddress = byAddress(allowed)
+  return (socket) => (cameByCode(socket) ? allowed('by code') : fromAddress(socket.request))
 }
+
+/** A new table stays in memory and on the disk. */
+export const mayOpenTable = hourly(64)
+
+/** Staff read each report, and whoever comes back over a new line would begin a new count. */
+export const mayReport = hourly(20)
