@@ -81,6 +81,8 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
       if (!mayReport(connection.socket)) {
         return refuse('Many reports came from your network. Wait an hour, then try again.')
       }
+      // A host’s seat stays with their account, whoever sits on it.
+      const page = core.io.sockets.sockets.get(target.socketId ?? '')
       const { id } = await core.tickets.openReport({
         reason: payload.reason,
         detail: payload.detail,
@@ -89,7 +91,7 @@ export function registerModerationEvents(connection: Connection, core: Moderatio
         about: {
           name: target.name,
           seatId: target.id,
-          accountId: target.accountId,
+          accountId: page ? (page.data.account?.id ?? null) : target.accountId,
           isGM: target.isGM,
         },
         gameId: room.id,
