@@ -13,14 +13,15 @@ export function useFollowedEnd(
     const content = lines.current
     if (!view || !content) return
     let follows = true
-    // As it was last drawn: lines that have arrived since are none the reader scrolled away from.
+    // As it was last drawn: of lines that came or went since, none was scrolled away from.
     let height = 0
     const follow = () => {
       height = view.scrollHeight
       if (follows) view.scrollTop = height
     }
     const decide = () => {
-      follows = height - view.scrollTop - view.clientHeight < NEAR_THE_END
+      const below = Math.min(height, view.scrollHeight) - view.scrollTop - view.clientHeight
+      follows = below < NEAR_THE_END
     }
     // Tells of the first size too.
     const sizes = new ResizeObserver(follow)
