@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { isRecord } from '../../ground/input/read.ts'
 import { diceShow } from '../dice/fixtures/loaded-dice.ts'
+import { storeScene } from '../map/scenes.ts'
 import { addToken } from '../map/tokens.ts'
 import { play } from './fixtures/play.ts'
 
@@ -80,6 +81,9 @@ test('the token of a creature in the fight shows how hurt it is there, also afte
   const { core, room, sit, sent, who } = play('fantasy-d20')
   sit('Gia', { isGM: true })
   addToken(room, { label: 'Goblin', hp: 7, maxHp: 7 })
+  const stored = storeScene(room, { label: 'The next room' })
+  if (!stored.ok) throw new Error(stored.error)
+  addToken(stored.scene, { label: 'Goblin', hp: 7, maxHp: 7 })
   core.encounters.addCreature(room, 'goblin', 1, false)
   const health = () => {
     const pushed = sent.findLast(({ event }) => event === 'room')?.payload
@@ -90,6 +94,7 @@ test('the token of a creature in the fight shows how hurt it is there, also afte
   expect([before, health()]).toEqual(['Healthy', 'Dead'])
   core.encounters.clear(room)
   expect(health()).toBe('Dead')
+  expect(stored.scene.tokens).toMatchObject([{ hp: 7 }])
 })
 
 test('a token can be aimed at as soon as its creature is in the fight', () => {
