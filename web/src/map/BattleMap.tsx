@@ -61,6 +61,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const placing = editing ? null : toPlace
   const picture = usePicture(map?.url)
   const extent = useMemo(() => extentOf(grid, picture.size), [grid, picture.size])
+  const isLost = map !== null && picture.state === 'none'
   const picked = tokens.find(({ id }) => id === pickedId)
   const hasContent = Boolean(map) || tokens.length > 0 || walls.length > 0 || grid.show
 
@@ -84,6 +85,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
           <MapBar
             table={table}
             room={room}
+            isLost={isLost}
             drawers={drawers}
             onDrawer={(key) => setDrawers((open) => ({ ...open, [key]: !open[key] }))}
             sending={sending !== ''}
@@ -154,7 +156,7 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
             </p>
           )}
           {problem && <p role="alert">{problem}</p>}
-          {isGM && map && picture.state === 'none' && (
+          {isGM && isLost && (
             <p role="alert">
               This picture can’t be shown. Add it again. If that doesn’t help, save it as a PNG and
               add that.

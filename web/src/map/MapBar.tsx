@@ -12,6 +12,7 @@ export interface Drawers {
 export function MapBar({
   table,
   room: { map, fogOn, editing, library = [] },
+  isLost,
   drawers,
   onDrawer,
   sending,
@@ -20,6 +21,8 @@ export function MapBar({
 }: {
   table: TableHandle
   room: RoomView
+  /** The map’s picture can’t be shown, so a new one may take its place. */
+  isLost: boolean
   drawers: Drawers
   onDrawer: (drawer: keyof Drawers) => void
   sending: boolean
@@ -48,7 +51,7 @@ export function MapBar({
         asks
         look="quiet"
         size="small"
-        title={whereItGoes(Boolean(map), Boolean(editing))}
+        title={isLost ? undefined : whereItGoes(Boolean(map), Boolean(editing))}
         off={sending}
         onClick={onChoosePicture}
       >
