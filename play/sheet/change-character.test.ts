@@ -5,7 +5,7 @@ import { addStair, useStair } from '../map/stairs.ts'
 import { addToken } from '../map/tokens.ts'
 import { deserialise } from '../store/deserialise.ts'
 import { serialise } from '../store/serialise.ts'
-import { changeCharacters } from './change-character.ts'
+import { changeCharacters, giveBack } from './change-character.ts'
 import { saveForPlayer } from './save.ts'
 
 function fight() {
@@ -82,4 +82,12 @@ test('a kept character and its sheet can’t be altered in place, whoever kept t
       expect(() => Object.assign(shared ?? {}, { value: 3 })).toThrow(TypeError)
     }
   }
+})
+
+test('a pool that is added to the rules is as full for those who play already as for a new character', () => {
+  const { core, room, pack, ann, hers } = fight()
+  const { hp, ...resources } = hers.resources
+  ann.characters[pack.id] = { ...hers, resources }
+  giveBack(core, room, ann)
+  expect(ann.characters[pack.id]?.resources).toEqual({ ...resources, hp })
 })

@@ -87,14 +87,24 @@ export function changeCharacters(
   if (fights) core.encounters.push(room)
 }
 
-/** What waited for the rules of the table takes its place again, where they have one for it by now. */
+/**
+ * What waited for the rules of the table takes its place again, where they have one for it by now. What was added to
+ * them since starts as for a new character.
+ */
 export function giveBack(core: CharacterCore & Pick<Core, 'rooms'>, room: Room, seat: Seat): void {
   const held = heldBy(core, room, seat)
   // A table that was deleted meanwhile would be saved again.
-  if (!held || !seat.asMade[held.pack.id] || core.rooms.get(room.id) !== room) return
-  if (fitted(held.pack, seat, held.character).regained) {
-    changeCharacter(core, room, seat, { ...held.character })
+  if (!held || core.rooms.get(room.id) !== room) return
+  const { pack, character } = held
+  const waits = seat.asMade[pack.id] !== undefined
+  if (lacksSome(pack, character) || (waits && fitted(pack, seat, character).regained)) {
+    changeCharacter(core, room, seat, { ...character })
   }
+}
+
+function lacksSome(pack: Pack, character: Character): boolean {
+  const parts = ['fields', 'attributes', 'resources'] as const
+  return parts.some((part) => pack[part].some(({ key }) => !Object.hasOwn(character[part], key)))
 }
 
 const NOTHING_MADE = { characters: {}, asMade: {} }
