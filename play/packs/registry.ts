@@ -298,7 +298,8 @@ function idIn(failure: PackFailure): string {
 }
 
 function problemsOf({ problems }: PackFailure): string {
-  const [first] = problems
+  // A warning keeps nothing from loading, wherever it stands.
+  const first = problems.find(({ severity }) => severity !== 'warning')
   const where = first?.line ? ` (line ${first.line}, column ${first.column})` : ''
   const count = `${problems.length} problem${problems.length === 1 ? '' : 's'}`
   return `${count}${where}: ${first?.message ?? 'it did not load'}`
