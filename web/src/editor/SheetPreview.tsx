@@ -15,8 +15,15 @@ export const SheetPreview = memo(function SheetPreview({
   onChange,
 }: Preview & { character: Character; onChange: (change: (now: Character) => Character) => void }) {
   const [said, setSaid] = useState('')
+  const missing = sheet.problems.filter(({ severity }) => severity === 'error')
   return (
     <>
+      {missing.length > 0 && (
+        <p className="editor-problems" role="alert">
+          Not all of this character can be worked out.{' '}
+          {missing.map(({ message }) => `${message}.`).join(' ')}
+        </p>
+      )}
       <div className="editor-paper">
         <CharacterSheetPanel
           table={previewTable}
