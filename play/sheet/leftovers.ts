@@ -62,6 +62,13 @@ export function holdsMore(pack: Pack, { characters, asMade }: Seat): boolean {
 const isMore = (pack: Pack, made: Character) =>
   withWaiting(pack, made, sanitizeCharacter(pack, made)) !== null
 
+/** What its old rules start everybody with is nobody's loss, as when a pool was only tried. */
+function losesSome(pack: Pack, made: Character): boolean {
+  const old = fittedTo.get(made)
+  const remade = old && sanitizeCharacter(old, sanitizeCharacter(pack, made))
+  return isMore(pack, made) && !same(remade, made)
+}
+
 const toldOf = new WeakMap<Room, Pack>()
 
 /** Says once whose characters hold what these rules don't take any more. It stays in the log for a GM who is away. */
@@ -71,7 +78,7 @@ export function tellOutdated(core: Pick<Core, 'broadcast'>, room: Room, pack: Pa
   const names = [...room.seats.values()].flatMap(({ characters }) => {
     const stored = characters[pack.id]
     const isMade = stored !== undefined && stored.name !== NEW_CHARACTER_NAME
-    return isMade && isMore(pack, stored) ? stored.name : []
+    return isMade && losesSome(pack, stored) ? stored.name : []
   })
   if (names.length === 0) return
   core.broadcast(room, {
