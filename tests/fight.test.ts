@@ -84,7 +84,7 @@ test('the GM builds a fight from the bestiary and by hand, and everybody sees wh
   await panel.getByText('Nothing saved').waitFor()
   await maker.getByLabel('Damage dice').fill('20d20')
   expect(await barriers(gm)).toEqual([])
-  await maker.getByRole('button', { name: 'Save creature' }).click()
+  await maker.getByLabel('To hit').press('Enter')
   await maker.waitFor({ state: 'detached' })
   await add('Mill Giant', 1, 'Mill Giant · yours')
   await panel.getByRole('button', { name: 'Roll initiative' }).click()

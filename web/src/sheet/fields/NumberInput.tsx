@@ -20,6 +20,10 @@ export function NumberInput({ value, onChange, min, max, className, ...rest }: N
       value={text}
       onFocus={({ target }) => target.select()}
       onBlur={leave}
+      onKeyDown={({ key, currentTarget }) => {
+        // In a form it sends that, and so it needs the focus.
+        if (key === 'Enter' && !currentTarget.form) currentTarget.blur()
+      }}
       onChange={({ target }) => {
         const typed = digitsOf(target.value)
         type(typed)
