@@ -197,7 +197,7 @@ test('a copy brings its monsters, and never lands on anybody’s work', async ()
   expect(readdirSync(home).sort()).toEqual(['built-in', 'yours'])
 })
 
-test('files with a slip are listed, and say what is wrong when they are opened', async () => {
+test('files with a slip are listed, and say what is wrong when they are opened or saved', async () => {
   writeGame(userDir, game('harbour'))
   writeGame(builtInDir, game('coast'))
   for (const folder of [userDir, builtInDir]) writeFileSync(packPath(folder, 'slip'), '{"id":')
@@ -219,6 +219,7 @@ test('files with a slip are listed, and say what is wrong when they are opened',
     422,
     expect.stringMatching(/^This game’s file can’t be read as it is \(.*JSON.*\)\. Fix it from/),
   ])
+  expect((await save({ id: 'slip' }, 'slip')).answer).toEqual(answer)
   expect(await ask('/api/editor/pack/coast')).toMatchObject({
     status: 404,
     answer: { error: 'That game isn’t one of yours. Make a copy of it to change it.' },

@@ -7,20 +7,14 @@ import { whenFree } from '../../ground/files/held.ts'
 import { jsonRoutes } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import { refuseName } from '../../ground/language/language.ts'
-import {
-  faultOf,
-  findPack,
-  type PackFile,
-  readPacks,
-  stemOf,
-} from '../../ground/packs/pack-files.ts'
+import { findPack, type PackFile, readPacks, stemOf } from '../../ground/packs/pack-files.ts'
 import { ScaffoldError, scaffold } from '../../ground/packs/scaffold.ts'
 import type { Reloaded } from '../../play/packs/registry.ts'
 import type { PackListItem } from '../../protocol/index.ts'
 import { copyPack, type EditorFolders } from './copy.ts'
 import { guard, type MayEdit } from './guard.ts'
 import { makeJudge } from './judge.ts'
-import { savePack } from './save.ts'
+import { refuseBroken, savePack } from './save.ts'
 
 /** In bytes. A copy of the largest installed game is about one megabyte. */
 const MAX_PACK_BYTES = 5 * 1024 * 1024
@@ -57,15 +51,8 @@ export function mountSystemEditor(app: Express, options: Options): void {
     const id = text(request.params.id)
     const found = findPack(userDir, id)
     if (found) return { pack: found.pack }
-    const fault = faultOf(userDir, id)
-    if (fault === null) {
-      const error = 'That game isn’t one of yours. Make a copy of it to change it.'
-      return { status: 404, error }
-    }
-    return {
-      status: 422,
-      error: `This game’s file can’t be read as it is (${fault}). Fix it from the Game systems panel, or make a new one.`,
-    }
+    const error = 'That game isn’t one of yours. Make a copy of it to change it.'
+    return refuseBroken(userDir, id) ?? { status: 404, error }
   })
 
   post('/api/editor/check', SEND, ({ pack, character }) => judge(pack, character))

@@ -1,7 +1,13 @@
 import { existsSync } from 'node:fs'
 import { isRecord, text } from '../../ground/input/read.ts'
 import { refuseName } from '../../ground/language/language.ts'
-import { findPack, packPath, packText, writePackFile } from '../../ground/packs/pack-files.ts'
+import {
+  faultOf,
+  findPack,
+  packPath,
+  packText,
+  writePackFile,
+} from '../../ground/packs/pack-files.ts'
 import { type DraftProblem, markOf, type ServiceRefusal } from '../../protocol/index.ts'
 import type { EditorFolders } from './copy.ts'
 import type { Judge } from './judge.ts'
@@ -26,7 +32,10 @@ export function savePack(
     return { error: 'A game’s id can’t change once it exists. Make a copy instead.' }
   }
   const old = findPack(userDir, id)
-  if (!old) return { status: 404, error: 'That game isn’t one of yours.' }
+  if (!old) {
+    const error = 'That game isn’t one of yours.'
+    return refuseBroken(userDir, id) ?? { status: 404, error }
+  }
   if (was && was !== markOf(old.pack)) {
     const error = 'This game was changed elsewhere since you opened it, so nothing was saved.'
     return { status: 409, error }
@@ -47,4 +56,14 @@ export function savePack(
   }
   writePackFile(old.file, packText(draft))
   return { ok: true, problems }
+}
+
+/** Null unless somebody’s own game has a file that can't be read. */
+export function refuseBroken(userDir: string, id: string): ServiceRefusal | null {
+  const fault = faultOf(userDir, id)
+  if (fault === null) return null
+  return {
+    status: 422,
+    error: `This game’s file can’t be read as it is (${fault}). Fix it from the Game systems panel, or make a new one.`,
+  }
 }
