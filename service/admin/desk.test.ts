@@ -279,8 +279,10 @@ test('nobody is billed on while they are shut out, and whoever is let in at once
     return desk.billing().length
   }
   const suspend = (length: string) => ({ action: 'suspend', length })
-  expect(await billedAfter(suspend('2w'))).toBe(1)
-  expect(await billedAfter(suspend('2m'), { action: 'lift' })).toBe(1)
+  expect(await billedAfter(suspend(''))).toBe(1)
+  expect(await billedAfter({ action: 'lift' })).toBe(1)
+  vi.setSystemTime(Date.parse(desk.account(id).subscription?.renews ?? '') - 1.5 * DAY)
+  expect(await billedAfter(suspend('1d'))).toBe(1)
   desk.paddle.pretend('drop the next call')
   expect(await billedAfter(suspend(''))).toBe(1)
   expect(desk.account(id).suspended).toMatchObject({ until: null })

@@ -55,12 +55,15 @@ export async function noteStopped(
   return record ?? null
 }
 
-/** What gave way to another membership, and what would be paid again while its member is shut out. */
+/** Early enough to try again, and so late that a short suspension costs nobody their membership. */
+const SOON: Milliseconds = 2 * 86_400_000
+
+/** What gave way to another membership, and what would soon be paid again while its member is shut out. */
 function unwanted(account: Account): string[] {
   const { toStop = [] } = account
   const shutOut = suspension(account)
   if (!shutOut) return [...toStop]
-  const until = shutOut.until ?? Number.POSITIVE_INFINITY
+  const until = Math.min(shutOut.until ?? Number.POSITIVE_INFINITY, Date.now() + SOON)
   const due = layersOf(account).filter(({ renews }) => renews && Date.parse(renews) < until)
   return [...toStop, ...billed(due)]
 }
