@@ -34,7 +34,10 @@ export async function checkoutAtPaddle(
   /** Paid, it would be the same thing, or another membership in its place. */
   const competes = ({ itemId }: Order) =>
     itemId === item.id || (item.kind === 'tier' && shop.get(itemId)?.kind === 'tier')
-  const payable = await askAbout(till, shop.openOrders(id).filter(competes))
+  const open = shop.openOrders(id).filter(competes)
+  // The last few are asked about. Without its own among them, each press would leave one more.
+  open.sort((one, other) => Number(one.itemId === item.id) - Number(other.itemId === item.id))
+  const payable = await askAbout(till, open)
   // What was paid may have been heard of meanwhile.
   const account = accounts.peek(id)
   if (!account) return refuse('That account is gone.')

@@ -182,6 +182,14 @@ test('whoever presses again and again asks the processor about a few checkouts, 
   expect(asked).toBe(5)
 })
 
+test('whoever goes back and forth between plans leaves one checkout of each', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  const plans = till.shop.all().filter(({ kind }) => kind === 'tier')
+  for (const plan of [...plans, ...plans]) await till.order(ann, plan)
+  expect(till.shop.openOrders(ann)).toHaveLength(plans.length)
+})
+
 test('what is paid for twice is billed once, and staff hear of it', async () => {
   const till = await openTill()
   const ann = await till.join('Ann')
