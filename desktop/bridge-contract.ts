@@ -21,6 +21,8 @@ export interface ServerState {
   external: boolean
   /** No window here shows a table, so Host has one to open although the server runs. */
   tableClosed?: boolean
+  /** The membership that its games go by: its host's when it began. Empty for a guest. */
+  tier?: string
   error: string | null
 }
 

@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { UninstallResult } from '../desktop/bridge-contract.ts'
 import { allowanceFor } from '../ground/tiers.ts'
+import type { PublicAccount } from '../protocol/index.ts'
 import { barriers } from './browser.ts'
 import { ada, calmApp, game, hosting, pack, SERVICE, shared, unshared } from './calm-app.ts'
 import { type Answers, launcherOpener } from './launcher-window.ts'
@@ -72,12 +73,12 @@ test('signing in happens in the browser, once, and can be called off', async () 
 })
 
 test('whoever comes back from their browser finds what they settled there', async () => {
-  let account = { ...ada, emailVerified: false }
+  let account: PublicAccount = { ...ada, emailVerified: false, tier: 'free' }
   const refusal = 'confirm your email address first'
   const { page } = await launcher.open({
     answers: {
       'account:me': () => ({ ok: true, account, allowance: allowanceFor(account.tier) }),
-      'server:state': () => hosting,
+      'server:state': () => ({ ...hosting, tier: 'free' }),
       'relay:start': () => ({ ...unshared, status: 'failed', detail: refusal }),
     },
   })
@@ -87,6 +88,7 @@ test('whoever comes back from their browser finds what they settled there', asyn
   account = ada
   await page.evaluate(`dispatchEvent(new Event('focus'))`)
   await page.getByText('Signed in. Thank you for playing.').waitFor()
+  await page.getByText('Your game runs on as it began.').waitFor()
   expect(await page.getByText(refusal).count()).toBe(0)
 })
 

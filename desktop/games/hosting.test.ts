@@ -62,6 +62,7 @@ appendFileSync(QUORVELL_DATA + '/started', [QUORVELL_RELAY_SECRET, QUORVELL_HOST
     lanPrimary: null,
     external: false,
     error: null,
+    tier: 'pro',
   })
   expect(await startServer(port)).toBe(first)
   expect(readFileSync(join(dir, 'started'), 'utf8')).toBe('secret,pro,true ')

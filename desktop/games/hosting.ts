@@ -159,7 +159,7 @@ export function makeHosting(around: Around) {
       }
       server.on('message', (message) => {
         const { type, message: why } = record(message)
-        if (type === 'listening') become(listening(message))
+        if (type === 'listening') become({ ...listening(message), tier })
         else if (type === 'error') {
           become({ ...state, running: false, starting: false, error: text(why) })
         } else return

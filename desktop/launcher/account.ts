@@ -1,6 +1,6 @@
 import { type Child, fill, make, part } from '../../ground/browser/elements.ts'
 import type { PublicAccount, TierRecord } from '../../protocol/accounts.ts'
-import type { BridgeCalls } from '../bridge-contract.ts'
+import type { BridgeCalls, ServerState } from '../bridge-contract.ts'
 import { answered, app, reason } from './app.ts'
 import { refill } from './refill.ts'
 import { knowService, serviceHost } from './service.ts'
@@ -10,6 +10,7 @@ const GUEST = 'Playing as a guest. You can host on this machine without an accou
 
 const strip = part('strip', HTMLElement)
 const about = part('membership', HTMLElement)
+const later = part('later', HTMLElement)
 const ladder = part('ladder', HTMLElement)
 
 let account: PublicAccount | null = null
@@ -17,6 +18,8 @@ let tiers: readonly TierRecord[] = []
 let selling = false
 /** The browser has been opened to sign in. */
 let waiting = false
+/** The membership that the running games go by. */
+let hostedAs: string | undefined
 
 type Config = ReturnType<BridgeCalls['account:config']>
 
@@ -48,8 +51,20 @@ async function askService(config: Promise<Config | null>): Promise<void> {
   }
 }
 
+export function noteHosting({ tier }: ServerState): void {
+  hostedAs = tier
+  showLater()
+}
+
+/** Whoever buys a membership while they host would look for it in vain. */
+function showLater(): void {
+  const tier = account?.tier ?? 'free'
+  later.hidden = hostedAs === undefined || tier === 'free' || tier === hostedAs
+}
+
 function paintAccount(): void {
   forgetRefusal()
+  showLater()
   if (account) {
     refill(strip, ...signedIn(account))
     fill(about, ...thanks(account))

@@ -1,6 +1,7 @@
 import { type Child, fill, make, part } from '../../ground/browser/elements.ts'
 import type { Milliseconds } from '../../protocol/basics.ts'
 import type { ServerState } from '../bridge-contract.ts'
+import { noteHosting } from './account.ts'
 import { answered, app } from './app.ts'
 import { copy } from './copy.ts'
 import { loadGames, pickedGame } from './saved-games.ts'
@@ -41,6 +42,7 @@ function render(state: ServerState): void {
   // What was played since is a saved game by now.
   if (wasRunning && !running) loadGames()
   wasRunning = running
+  noteHosting(state)
   // Whoever closed their table, or only made a game system, gets to a table without stopping everybody else's.
   hostButton.disabled = starting || (running && !tableClosed)
   hostButton.dataset.look = running ? 'plain' : 'main'
