@@ -19,7 +19,7 @@ export function AppHandBack({ code, username }: { code: string; username: string
     return (
       <div className="account-form">
         <p id="app-hand-back">
-          Let the Quorvell app sign in as <b>{username}</b>? Only if you just pressed Sign in there.
+          Let the Quorvell app sign in as <b>{username}</b>? Only if it opened this page.
         </p>
         <Button look="main" aria-describedby="app-hand-back" onClick={pass}>
           Let the app sign in
