@@ -193,7 +193,13 @@ function useCamera(
       event.preventDefault()
       camera.zoom(notchesOf(event), { x: event.clientX, y: event.clientY })
     }
+    // After a quick swipe the browser would take the next tap for the end of a scroll.
+    const swipe = (event: TouchEvent) => event.preventDefault()
     element?.addEventListener('wheel', zoom, { passive: false })
-    return () => element?.removeEventListener('wheel', zoom)
+    element?.addEventListener('touchmove', swipe, { passive: false })
+    return () => {
+      element?.removeEventListener('wheel', zoom)
+      element?.removeEventListener('touchmove', swipe)
+    }
   }, [camera, window])
 }
