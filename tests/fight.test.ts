@@ -192,6 +192,23 @@ test('a blow that lands brings somebody down, who rolls a death save and gets up
   await chip(gm, 'Bram Alder').getByText(/^1\//).waitFor()
 })
 
+test('a potion heals a creature of the GM’s only after a question, and a companion at once', async () => {
+  await desk.getByRole('tab', { name: 'Gear' }).click()
+  const gear = desk.getByRole('region', { name: 'Inventory' })
+  await gear.getByRole('button', { name: '+ Add' }).click()
+  await gear.getByLabel('Search').fill('potion of healing')
+  await gear.getByRole('button', { name: 'Add', exact: true }).first().click()
+  await gear.getByRole('button', { name: 'Done' }).click()
+  desk.once('dialog', (asked) => asked.dismiss())
+  for (const name of ['Wolf 1', 'Bram Alder']) {
+    await chip(desk, name).click()
+    await gear.getByRole('button', { name: /^Drink/ }).click()
+  }
+  const drunk = gm.getByRole('log').getByRole('article').filter({ hasText: 'Drink' })
+  await drunk.getByText('→ Bram Alder').waitFor()
+  expect(await drunk.count()).toBe(1)
+})
+
 test('with twenty more in the fight the map keeps its room, and whoever has the turn is in sight', async () => {
   await add('Bandit', 20)
   await phone.getByRole('button', { name: 'Map', exact: true }).tap()

@@ -8,6 +8,7 @@ import { Invitation } from '../builder/Invitation.tsx'
 import { MyConditions } from '../conditions/MyConditions.tsx'
 import { LastRollToast } from '../sheet/LastRollToast.tsx'
 import { asList, tabsOf, textOption } from '../sheet/options.ts'
+import { listRollOf } from '../sheet/riders.ts'
 import { SheetTabs } from '../sheet/SheetTabs.tsx'
 import { ShortRestBanner } from '../sheet/ShortRestBanner.tsx'
 import { renderSection } from '../sheet/section-registry.tsx'
@@ -58,6 +59,11 @@ export function CharacterSheetPanel({
   const tableId = table.use(({ roomId }) => roomId)
   const isAtTable = table.use(({ room }) => room !== null)
   const resting = table.use(({ room }) => room?.shortRest !== undefined)
+  /** The creature of the GM's that whatever is rolled is aimed at. */
+  const foe = table.use(
+    ({ encounter, targetId }) =>
+      encounter.combatants.find(({ id, kind }) => id === targetId && kind === 'monster')?.name,
+  )
   const tabs = useMemo(() => tabsOf(pack), [pack])
   const [open, setOpen] = useOpenTab(pack?.id, tabs, sheet, onBack === undefined)
   const tabId = useId()
@@ -109,7 +115,14 @@ export function CharacterSheetPanel({
   const { leveling } = sheet
   const act: SheetContext['act'] =
     onAction ?? ((action, payload) => table.characterAction(action, payload))
-  const context: SheetContext = { pack, character, sheet, update, roll, riders, act }
+  const rollIfMeant = (target: RollTarget) => {
+    const isMeant =
+      !foe ||
+      !listRollOf(pack, target)?.heal ||
+      confirm(`Heal ${foe}? That’s your target. To heal somebody else, target them first.`)
+    if (isMeant) roll(target)
+  }
+  const context: SheetContext = { pack, character, sheet, update, roll: rollIfMeant, riders, act }
   const attribution = textOption(pack.attribution)
   return (
     <SidePanel

@@ -1,7 +1,14 @@
 // Which of the riders that are switched on go with a roll, and which of them it switches off.
 import type { SheetRider } from '../../../engine/types.ts'
 import type { RollTarget } from '../../../protocol/index.ts'
-import type { PackFile } from './pack-file.ts'
+import type { PackFile, PackListRoll } from './pack-file.ts'
+
+/** What the game system says of a roll, where it is one of a list. */
+export function listRollOf({ lists }: PackFile, target: RollTarget): PackListRoll | undefined {
+  if (target.kind !== 'list') return
+  const list = lists?.find(({ key }) => key === target.list)
+  return list?.rolls?.find(({ key }) => key === target.roll)
+}
 
 export function ridersFor(target: RollTarget, active: string[], known: SheetRider[]): string[] {
   if (target.kind !== 'list') return []
@@ -17,9 +24,7 @@ export function afterRoll(
   sent: string[],
   known: SheetRider[],
 ): string[] {
-  if (target.kind !== 'list') return active
-  const list = pack.lists?.find(({ key }) => key === target.list)
-  const { attack, damage } = list?.rolls?.find(({ key }) => key === target.roll) ?? {}
+  const { attack, damage } = listRollOf(pack, target) ?? {}
   const cleared = known
     .filter(({ key }) => sent.includes(key))
     .filter(
