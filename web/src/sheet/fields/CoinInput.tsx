@@ -29,6 +29,7 @@ export function CoinInput({
         autoComplete="off"
         value={text}
         onChange={({ target }) => type(target.value)}
+        onFocus={({ target }) => target.select()}
         onBlur={commit}
         onKeyDown={({ key, currentTarget }) => {
           if (key === 'Enter') currentTarget.blur()
