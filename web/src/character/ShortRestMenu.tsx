@@ -83,7 +83,7 @@ export function ShortRestMenu({
         )}
         {problem && <p role="alert">{problem}</p>}
         <div>
-          <Button asks off={busy} disabled={!canHeal} onClick={spend}>
+          <Button asks off={busy || !canHeal} onClick={spend}>
             Spend a Hit Die{hitDie && hitDie.sides > 0 && ` (d${hitDie.sides}${bonus})`}
           </Button>
           <Button

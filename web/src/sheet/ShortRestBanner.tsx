@@ -29,7 +29,7 @@ export function ShortRestBanner({
       <Button
         asks
         size="small"
-        disabled={dice.value <= 0 || (healed !== undefined && healed.value >= healed.max)}
+        off={dice.value <= 0 || (healed !== undefined && healed.value >= healed.max)}
         onClick={spend}
       >
         Spend a Hit Die

@@ -27,7 +27,7 @@ export function Press({ asks = false, off = false, onClick, ...rest }: PressProp
   const pressed = useRef<HTMLElement>(null)
   useLayoutEffect(
     () => () => {
-      // Its answer takes some buttons away, as the end of a turn does.
+      // Some go once they are pressed, others with the table’s answer, as the end of a turn does.
       if (pressed.current) passFocusOn(pressed.current)
     },
     [],
@@ -44,7 +44,7 @@ export function Press({ asks = false, off = false, onClick, ...rest }: PressProp
       onClick={(event) => {
         if (isOff) event.preventDefault()
         else {
-          pressed.current = asks ? event.currentTarget : null
+          pressed.current = event.currentTarget
           attempt(() => onClick?.(event))
         }
       }}
