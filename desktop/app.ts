@@ -84,7 +84,7 @@ export async function startApp(shell: DesktopShell, given: Given): Promise<void>
     if (isEnding) shell.relaunch()
     else windows.showLauncher()
   }
-  // The other copy has come forward, and all of this is its own.
+  // Another copy runs already, and has come forward.
   if (!(await shell.lock(comeForward))) return shell.quit()
   shell.on('activate', () => {
     if (shell.windows().length === 0) windows.createLauncherWindow()

@@ -29,7 +29,7 @@ const shell = makeChromiumShell({
 })
 
 try {
-  // Whatever it starts stands there too, and Windows removes no folder that a program stands in.
+  // Or Windows couldn't remove the app's folder while something runs that the app has started.
   process.chdir(homedir())
 } catch {
   // It runs anywhere.

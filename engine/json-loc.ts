@@ -70,7 +70,6 @@ interface Reading {
   /** The next character's index. */
   at: number
   line: number
-  /** The index at which the line starts. */
   lineStart: number
   depth: number
 }

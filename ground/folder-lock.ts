@@ -23,8 +23,8 @@ export function lockFor(folder: string, as: string, platform = process.platform)
 }
 
 /**
- * Answers what to close for the next one to have it; or where another process is that has it, and has been told to
- * `show`. Callers are told `where`.
+ * Answers the lock, to be closed for the next one. Where another process has it, that one is told to `show`, and the
+ * answer is its `where`.
  */
 export async function takeLock(
   lock: string,
@@ -50,7 +50,7 @@ export function holdLock(
     caller.on('error', () => {})
     caller.once('data', (said) => {
       const word = String(said)
-      // On Windows alone nobody but its person can write to it.
+      // Elsewhere anybody at this computer could say so.
       if (word === 'close' && process.platform === 'win32') return heard('close')
       caller.end(where)
       if (word === 'show') heard('show')
@@ -65,7 +65,7 @@ export function holdLock(
   })
 }
 
-/** What whoever held it has said when they hang up, or after this long; null when nobody did. */
+/** Tells whoever has the lock, and answers their `where` once they hang up; null when nobody has it. */
 export function callHolder(
   lock: string,
   word: Word,

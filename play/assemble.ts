@@ -108,7 +108,7 @@ export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core 
     removeSeat: (room, seat, why) => seats.removeSeat(core, room, seat, why),
     stopTable(id, by) {
       const stopped = stopTable(core, id, by)
-      // It is for whoever comes next, and nobody could open it again.
+      // The tutorial is for whoever comes next, and nobody could open it again.
       if (stopped.ok && id === TUTORIAL_ID) openTutorial(core)
       return stopped
     },

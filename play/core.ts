@@ -261,13 +261,13 @@ export interface Core {
     gm: Seat,
     small: number,
   ): { party: PartyEntry[]; left: Seat[]; isWhole: boolean }
-  /** Sends a GM's page one of those who were left. */
+  /** Sends a GM's page one of the characters that `partyFor` left for later. */
   sendEntry(room: Room, gm: Seat, seat: Seat): void
   /** Sends a seat its own character, which somebody else changed. */
   tellOwner(room: Room, seat: Seat): void
   /** Soon gives a seat what its character had to leave behind, as far as the table's rules take it by now. */
   giveBack(room: Room, seat: Seat): void
-  /** Tells the GMs of it. Of a crowd that changes at once, they and the owners hear a few a tick. */
+  /** Tells the GMs that a seat's character changed: of a crowd that changes at once, a few a tick. */
   notifyParty(room: Room, changedSeat: Seat, bySeat: Seat | null): void
 
   // What one seat sees

@@ -39,7 +39,7 @@ export interface PublicSubscription {
   until: IsoTime | null
   /** By staff, so that nothing is ever paid for it. */
   given?: true
-  /** What they have again when it ends. */
+  /** The membership that comes back when this one ends. */
   next?: { tier: Tier; until: IsoTime | null }
 }
 
@@ -184,7 +184,7 @@ export interface AccountPosts {
   /** Answers the account's data as a file. */
   '/api/auth/export': Route<Nothing, object>
   '/api/auth/delete': Route<{ password: string; confirm: string }, Ok>
-  /** How long the sign-in is remembered was said with the password; what is sent here isn't read. */
+  /** `remember` isn't read here: it was said with the password. */
   '/api/auth/login/code': Route<
     { challenge: string; code: string; trustDevice?: boolean; remember?: boolean },
     SignedIn

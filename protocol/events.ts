@@ -68,7 +68,7 @@ export interface LootRequest {
 export interface ModerateRequest {
   action: 'kick' | 'timeout' | 'ban' | 'mute' | 'unban' | 'unmute'
   seatId?: SeatId
-  /** Of what is lifted, as its row has it. */
+  /** Names the ban or the mute that is lifted, as its row does. */
   token?: string
   minutes?: number | null
   reason?: string
@@ -246,9 +246,9 @@ export interface TableEvents {
   >
 
   /**
-   * Everybody. But a page that `asksOn` is sent a large party in parts (`more`): so many as are `left` come as fast as
-   * it takes them in, and of the others it has what it was sent before, unless it `missed` an answer. A relay carries
-   * only parts, and there the rest follows whoever doesn't ask on, each as a "party:update".
+   * The whole party, or for a page that `asksOn` a large one piece by piece: each answer brings `more` that is new to
+   * it, and says how many are `left`. After a `missed` answer all come again. Through a relay there are only pieces;
+   * whoever doesn't ask on is sent the rest, each as a "party:update".
    */
   'gm:party': Event<
     { asksOn?: true; missed?: true },
@@ -321,8 +321,8 @@ export interface ServerEvents {
 }
 
 /**
- * What a page sends, in the form that Socket.IO's types take. Behind the payload it puts a mark of its own where the
- * answer to its join named one, and the answer to its next join names the last that was heard.
+ * What a page sends, in the form that Socket.IO's types take. Where the answer to a join has `heard`, the page puts a
+ * mark behind each payload, and the next `heard` names the last mark that came.
  */
 export type PageEvents = {
   [E in EventName]: (payload: PayloadOf<E>, answer: (reply: AnswerOf<E>) => void) => void

@@ -113,7 +113,7 @@ export interface JoinReply {
   room: RoomView
   players: PlayerRecord[]
   history: SeenEntry[]
-  /** Missing where it wouldn't fit; then it follows by itself. */
+  /** A large fight is missing here, and follows as an event of its own. */
   encounter?: EncounterView
   party: PotView
   /** The mark of what was last heard from this seat, or nothing yet. Missing where a host reads no marks. */

@@ -83,7 +83,7 @@ export interface ShopCatalog {
     emailVerified: boolean
     /** What they bought last, or were given; only while it renews. Under a gift it has a name of its own. */
     subscription: (Subscription & { tierName?: string }) | null
-    /** What they have again when that ends. */
+    /** The membership that comes back when that one ends. */
     next?: { tierName: string; until: IsoTime | null }
     /** What they have paid for and still wait for, in a sentence. */
     awaited?: string

@@ -185,7 +185,7 @@ export class LauncherAccount {
     this.#pending = null
   }
 
-  /** Here at least, also when the service can't be told. The computer stays known to it. */
+  /** Signs out here, also when the service can't be told. It goes on knowing this computer. */
   async signOut(): Promise<{ ok: true }> {
     await this.call('/api/auth/logout', {})
     this.#endSession()

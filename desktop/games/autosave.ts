@@ -22,7 +22,7 @@ import { dayAt, EARLIER, keepEarlier } from './earlier.ts'
 export const EVERY_MS: Milliseconds = 20 * 60 * 1000
 export const FOLDER = 'autosave'
 export const KEEP = 12
-/** Backups used to be a folder for each time, named by `stamp`. Nothing else in there is ours to remove. */
+/** Backups of older versions, named by `stamp`. Nothing else in there is ours to remove. */
 const MINE = /^\d{4}-\d{2}-\d{2}-\d{4}$/
 
 type Copied = { ok: true; copied: number; folder: string | null } | { ok: false; error: string }
@@ -39,7 +39,7 @@ export function copyOnce(tables: string, backups: string): Copied {
   if (names.length === 0) return { ok: true, copied: 0, folder: null }
   mkdirSync(backups, { recursive: true })
   try {
-    // The app ended while it put one in the other's place.
+    // The app ended while it put a new backup in the old one's place.
     if (existsSync(old)) {
       if (existsSync(current)) retire(old, current, backups)
       else renameSync(old, current)
@@ -100,7 +100,7 @@ function retire(old: string, current: string, backups: string): void {
   try {
     keepEarlier(old, current, join(backups, EARLIER))
   } catch (fault) {
-    // In the way of the next backup it would do more harm.
+    // The old backup goes all the same, or it would be in the way of the next one.
     console.error(`  How games were before couldn’t be kept: ${reasonOf(fault)}`)
   }
   remove(old)

@@ -131,7 +131,7 @@ export function dayAt(time: Date): string {
   return `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
 }
 
-/** One that begins anew in the other's place was made later. */
+/** A new game in an old one's place was made later. */
 const isSameGame = (one: string, other: string) => madeAt(one) === madeAt(other)
 
 /** Which stands near the beginning, and no text can look like it, since none in JSON holds a line break. */

@@ -102,7 +102,7 @@ export function create(dataFolder: string, named: string, { pool = false } = {})
 
 /** Whether a path that a page names is one of the user's own game systems. The app opens no other file. */
 export function isTheirs(dataFolder: string, file: string): boolean {
-  // The system would end the path there, and what follows is all that is looked at here.
+  // The system would end the path at a NUL, and the ending that is looked for here may follow it.
   if (file.includes('\0')) return false
   const path = resolve(file)
   return inside(userDirFor(dataFolder), path) && path.endsWith(ENDING)

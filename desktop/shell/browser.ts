@@ -127,7 +127,7 @@ export async function startBrowser(name: string, profile: string): Promise<Brows
     } catch {
       const code = await ended
       if (fault) throw new Error(system.noBrowser, { cause: fault })
-      // With 0 it has left everything to the one that holds the profile.
+      // With 0 it has left everything to another browser, which still has the profile.
       if (code !== 0)
         throw new Error(
           `The browser that draws Quorvell’s windows ended with code ${code}. Update it or install it anew, then try again.`,

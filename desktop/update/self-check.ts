@@ -46,7 +46,7 @@ export function checkRunning(
   if (running?.kind !== 'downloaded' || !running.dir) return { ok: true, skipped: true }
   const { dir, version } = running
   const folder = verifyFolder(dir)
-  // The start has just read all of it.
+  // Another program has a file that the start has just read.
   if (!folder.ok && folder.held) return { ok: true, skipped: true }
   const checked = folder.ok ? verify(folder.header, trustedKeys) : folder
   if (checked.ok) return { ok: true }

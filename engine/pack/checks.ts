@@ -115,11 +115,11 @@ export function checkFormula(
   }
 }
 
-/** For whoever writes what an ability is called, which may have been renamed since its key was made. */
+/** For an author who wrote an ability's name in place of its key. */
 export function keyHint(name: string, keys: ReadonlyMap<string, string>): string | undefined {
   const typed = name.toLowerCase()
   const key = keys.get(typed)
-  // That is the key itself, but for a capital.
+  // Only a capital is wrong, which `suggest` finds.
   if (key === undefined || key.toLowerCase() === typed) return undefined
   return `write "${key}", the key of ${name}`
 }

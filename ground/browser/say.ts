@@ -3,7 +3,7 @@ import { make } from './elements.ts'
 
 const SLOW: Milliseconds = 300
 
-/** The line for it. */
+/** An empty line for `say`. */
 export const said = () => make('p', { class: 'said', role: 'status' })
 
 /** Tells what came of what somebody just did, beside where they did it. They needn't look for it. */

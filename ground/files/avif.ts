@@ -61,7 +61,7 @@ function shownItem(pitm: Buffer): number {
 function ownProperties(ipma: Buffer, item: number): Set<number> {
   const idLength = ipma.readUInt8(0) === 0 ? 2 : 4
   const placeLength = ipma.readUInt8(3) % 2 === 1 ? 2 : 1
-  // The highest bit says something else.
+  // The highest bit isn't part of the place.
   const mask = placeLength === 2 ? 0x7fff : 0x7f
   let at = 8
   for (let left = ipma.readUInt32BE(4); left > 0; left--) {

@@ -53,7 +53,6 @@ export function isServiceHost(header: string | undefined): boolean {
   return SERVICE_DOMAIN !== null && (host === SERVICE_DOMAIN || host.endsWith(`.${SERVICE_DOMAIN}`))
 }
 
-/** Whether a Host header is the shop's own name. */
 export function isShopHost(header: string | undefined): boolean {
   return SHOP_HOST !== null && hostName(header) === SHOP_HOST
 }

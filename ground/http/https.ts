@@ -28,7 +28,7 @@ function visitorScheme(request: IncomingMessage): string {
     const visitor: unknown = JSON.parse(header(request, 'cf-visitor') || '{}')
     if (typeof visitor === 'object' && visitor && 'scheme' in visitor) return String(visitor.scheme)
   } catch {
-    // An unreadable header leaves the other one's word.
+    // Then the other header counts.
   }
   return forwardedScheme(request)
 }

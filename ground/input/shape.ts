@@ -59,12 +59,10 @@ export function shape<T extends object>(
     allowed.every(([key, fits]) => value[key] === undefined || fits(value[key]))
 }
 
-/** The value, when it fits. */
 export function fitting<T>(value: unknown, fits: Guard<T>): T | null {
   return fits(value) ? value : null
 }
 
-/** The entries of a list that fit. */
 export function allFitting<T>(value: unknown, fits: Guard<T>): T[] {
   return list(value).filter(fits)
 }

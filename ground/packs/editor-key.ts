@@ -28,7 +28,7 @@ export function editorKey(dataFolder: string): string {
   try {
     replaceFile(file, `${key}\n`, { mode: 0o600 })
   } catch (fault) {
-    // It holds until the server stops.
+    // Unwritten, the key is good until the server stops.
     console.error(`  Could not write ${file}: ${reasonOf(fault)}`)
   }
   return key

@@ -35,7 +35,7 @@ export function findPack(folder: string, id: string): ReadablePack | null {
   return null
 }
 
-/** Whose id is taken in any of the folders, also by a file that is called something else. */
+/** Every id that a file in these folders holds, whatever the file is called. */
 export function idsIn(...folders: string[]): Set<string> {
   return new Set(folders.flatMap(readPacks).flatMap(({ id }) => id ?? []))
 }

@@ -29,7 +29,7 @@ export interface FileForm extends Replacing {
   indent?: number
   /** An empty file is as good as none. */
   mayBeEmpty?: boolean
-  /** Whether what it holds is this store's at all; any record is, otherwise. What isn't counts as unreadable. */
+  /** Whether the content is this store's: anything else counts as unreadable. Left out, any record will do. */
   fits?(held: unknown): boolean
 }
 

@@ -65,7 +65,7 @@ export function clausesOf(entry: unknown): Clause[] {
 }
 
 interface Effect {
-  /** One without was typed by hand and changes no roll. */
+  /** Missing on an effect that was typed by hand, which changes no roll. */
   ref?: string
   /** It counts, but is never named. */
   hidden?: boolean

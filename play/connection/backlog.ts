@@ -9,11 +9,11 @@ type Wire = TableSocket['conn']
 
 /** Characters that may wait for a page before it is sent no more views. */
 const MANY = 256 * 1024
-/** Whatever else is sent must end somewhere. */
+/** Characters that may wait for a page before its line is ended. */
 const MOST = 16 * 1024 * 1024
 /** What may wait for all pages together. */
 const MOST_IN_ALL = 256 * 1024 * 1024
-/** Sent to whomever, before all of them are looked at again. */
+/** Characters sent to anybody, until it is looked how much waits in all. */
 const LOOK_AFTER = 32 * 1024 * 1024
 /** Longer than a page may take to say that it is there. */
 const STANDSTILL: Milliseconds = 60_000
@@ -21,7 +21,7 @@ const STANDSTILL: Milliseconds = 60_000
 interface Backlog {
   /** Characters that couldn't be handed to the line yet. */
   waiting: number
-  /** When something last could. */
+  /** When the line last took something. */
   moved: Milliseconds
   /** The views that were left out. */
   missed: Map<string, () => void>
@@ -64,7 +64,7 @@ function makeRoom(): void {
     if (all <= MOST_IN_ALL) return
     all -= length
     wire.close(true)
-    // It would wait for a farewell, with all that it holds.
+    // Closed, the line would wait for a farewell, with all that it keeps in memory.
     cut()
   }
 }

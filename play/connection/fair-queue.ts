@@ -5,7 +5,7 @@ import type { Milliseconds } from '../../protocol/index.ts'
 
 const TURN: Milliseconds = 5
 
-/** What comes after it waits for a promise that it gives, which has to catch its own faults. */
+/** One thing that a page asks for. Its next one waits for a promise, which has to catch its own faults. */
 export type Act = () => void | Promise<void>
 
 /** What one page asks for, in its order. */
@@ -37,7 +37,7 @@ const turns = new Map<string, Turn>()
 /** An act may end another page's connection, and what that brings must wait until the act is whole. */
 let isActing = false
 
-/** What `isFirst` comes before the others: it was read already, and a thousand of it would fill the memory. */
+/** `isFirst` is heard before the others: what was read already fills the memory while it waits. */
 export function makeQueue(address: string, isFirst = false): Queue {
   const queue: Waiting = { address, isFirst, acts: [], isBusy: false }
   return {

@@ -96,7 +96,7 @@ export function imageRecord(
   ]
   const record = referred.find((record) => record?.file === file)
   if (record) return record
-  // Its seat is gone or has another one by now.
+  // A token may still wear a portrait that its seat has no longer.
   const worn = [room, ...(room.scenes ?? [])].some(({ tokens }) =>
     tokens.some(({ art }) => art === file),
   )

@@ -159,7 +159,7 @@ export function addPicture(
   const surface = worked?.id === room.sceneId ? room : worked
   if (surface && (surface.map ? isGone(surface.map.file) : preparing !== null)) {
     surface.map = map
-    // Or a copy of the game would miss the picture that is gone.
+    // Or the library would go on naming the picture that is gone.
     if (surface === room) stash(room)
     return { ok: true, surface }
   }

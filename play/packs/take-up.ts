@@ -28,6 +28,6 @@ function returnToOwn(core: Core, room: Room): void {
     core.encounters.push(room)
     core.party.push(room)
   }
-  // Else something other may be wrong with it by now.
+  // Also where it still doesn't load: GMs read why, and that may have changed.
   core.pushRoom(room)
 }

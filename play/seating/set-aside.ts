@@ -12,7 +12,7 @@ import { MAX_OPEN_SEATS, mapsOf, type Room, type Seat } from '../tables/room.ts'
 
 type AsideCore = Pick<Core, 'encounters' | 'packFor' | 'pushRoom' | 'saveTable'>
 
-/** Whatever it was before. */
+/** A seat that comes back is a player's, whatever it was before. */
 const A_PLAYERS = { isGM: false, coGM: false, socketId: null }
 
 /** Keeps what was made on a seat that left the table, but for what its player has on `another` one too. */
@@ -39,7 +39,7 @@ export function setAside(core: AsideCore, room: Room, seat: Seat, another?: Seat
   giveWay(core, room)
 }
 
-/** As a GM picks one to give away. */
+/** The seats among which a GM picks one to give away. */
 export function listAside(room: Room): AsideSeat[] {
   return Array.from(room.setAside.values(), ({ id, name, characters }) => {
     return { id, name, character: characters[room.systemId ?? '']?.name ?? null }

@@ -28,7 +28,7 @@ export function roomViews(core: ViewCore, room: Room): (seat: Seat) => RoomView 
   const facts: TokenFacts = {
     healthOf(token) {
       if (token.hp === null || !token.maxHp) return null
-      // What became of a creature in the fight is known there.
+      // A creature that fights has its hit points in the fight.
       const combatant = combatantOf(token)
       const { hp, maxHp } = combatant?.kind === 'monster' ? combatant : token
       return healthBand(rules, hp ?? 0, maxHp ?? 0)

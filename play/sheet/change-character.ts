@@ -56,7 +56,7 @@ export function changeCharacters(
   if (!pack || changes.size === 0) return
   let renamed = false
   let looksDifferent = false
-  // Whoever only asks for theirs gets it as it was kept, even while the game system lacks a part of it.
+  // What didn't change stays as it was kept, even while the game system lacks a part of it.
   const fits = [...changes].flatMap(([seat, changed]) =>
     changed === seat.characters[pack.id]
       ? []

@@ -48,9 +48,9 @@ const LIMITS: Record<string, Limit> = {
   labels: { most: MAX_LABELS, words: MAX_LABEL, what: 'names for things' },
   // The oldest go by themselves, as the table is saved.
   log: { most: 10_000, words: LONGEST_LINE + FEW_WORDS, what: 'lines of the log' },
-  // There was a time when play set no limit to these. Nobody ever pressed “Add” so often.
+  // Games of older versions may hold larger fights than play allows.
   combatants: few(3000, 'creatures in the fight'),
-  // Play counts no more than their words: as many as fill the largest file when the program writes it.
+  // Play limits only their length in all: no more than these fit into a file that the program writes.
   customMonsters: few(15_000, 'creatures of its own'),
   shared: few(10_000, 'lent things'),
 }

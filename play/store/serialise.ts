@@ -77,7 +77,7 @@ function seatOf(seat: Seat) {
   } satisfies Record<keyof KeptSeat, unknown>
 }
 
-/** Undefined, and so not written, on a seat whose rules take all that it has. Others who read these files don't know it. */
+/** Written only where something waits for other rules: no other program that reads these files knows this member. */
 export function waitingOf({ asMade }: Seat): Seat['asMade'] | undefined {
   return Object.keys(asMade).length > 0 ? asMade : undefined
 }

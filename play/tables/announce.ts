@@ -20,7 +20,7 @@ export function broadcast(core: Pick<Core, 'io' | 'saveTable'>, room: Room, line
   const entry: LogEntry = { ...line, at, id: `${at}-${randomBytes(4).toString('hex')}` }
   if (entry.type === 'system') entry.text = cutText(entry.text, LONGEST_LINE)
   room.log.push(entry)
-  // By more than this line when it came from a backup.
+  // A log from a backup may be too long by more than this line.
   if (room.log.length > MAX_LOG) room.log.splice(0, room.log.length - MAX_LOG)
   core.saveTable(room)
   if (!isSecret(entry)) {

@@ -40,7 +40,7 @@ function versionOf(core: Pick<Core, 'packFor'>, room: Room, seat: Seat): Version
 /** What the page on a GM's seat has, as long as its line lasts. */
 const pages = new WeakMap<Seat, { socketId: string | null; has: Map<Seat, Version> }>()
 
-/** It is sent everybody again. */
+/** The GM's page is sent the whole party again. */
 export const forgetPage = (gm: Seat) => void pages.delete(gm)
 
 function pageOf(gm: Seat): Map<Seat, Version> {
@@ -74,7 +74,7 @@ export function partyFor(
 ): { party: PartyEntry[]; left: Seat[]; isWhole: boolean } {
   const seats = bySeniority(room)
   const has = pageOf(gm)
-  // The page forgets them too.
+  // The page forgets seats that are gone, too.
   for (const seat of has.keys()) if (room.seats.get(seat.token) !== seat) has.delete(seat)
   const withSheet = new Set(seats.filter((seat) => heldBy(core, room, seat)))
   const isWhole = withSheet.size <= small
@@ -85,7 +85,7 @@ export function partyFor(
   return { party: now.map((seat) => entryFor(core, room, [gm], seat)), left, isWhole }
 }
 
-/** Sends a GM's page one of those who were left, unless it has them by now. */
+/** Sends a GM's page one of the characters that were `left`, unless it has it by now. */
 export function sendEntry(core: NotifyCore, room: Room, gm: Seat, seat: Seat): void {
   if (!gm.socketId || !isNews(core, room, gm, seat)) return
   core.io.to(gm.socketId).emit('party:update', entryFor(core, room, [gm], seat))

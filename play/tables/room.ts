@@ -221,7 +221,7 @@ export interface Here {
   seat: Seat
 }
 
-/** Where a table that its GM left open ends, and what it keeps of seats in all. */
+/** At a table whose GM set no limit, and of all seats that a table keeps. */
 export const MAX_OPEN_SEATS = 500
 
 /** Of a seat whose player chose none. */

@@ -28,7 +28,6 @@ export function keptUnder(room: Room, token: SeatToken): SeatToken {
   return lists.some((list) => list.has(key)) ? key : token
 }
 
-/** The seat that a token opens. */
 export function seatOf(room: Room, token: SeatToken): Seat | null {
   if (token.startsWith(MARK)) return null
   return room.seats.get(keptUnder(room, token)) ?? null

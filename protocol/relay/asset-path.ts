@@ -7,7 +7,7 @@ export const MAX_ASSET_PATH = 200
 const ASSET_PATH =
   /^\/api\/tables\/([\w!$%&'()*+,.:;=@~-]+)\/(?:image|music)\/([\w!$%&'()*+,.:;=@~-]+)$/
 
-/** They lead upwards, encoded too. */
+/** "." and "..", encoded too: they lead upwards. */
 const DOTS = /^(?:\.|%2e){1,2}$/i
 
 export function isAssetPath(path: string): boolean {

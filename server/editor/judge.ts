@@ -51,7 +51,7 @@ export function makeJudge() {
   }
 }
 
-/** As it was given, with what the draft has beside that. A limit that is only half typed would cut it for good. */
+/** The character as it was given, with whatever it lacks. `fitting` may be cut by a limit that is half typed. */
 function completed(given: Character, fitting: Character): Character {
   return {
     ...given,

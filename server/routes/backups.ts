@@ -56,7 +56,7 @@ export function mountBackups(app: Express, core: Core, version: string): void {
     // Without this, any page a host reads could fill the server with tables.
     sameSiteOnly,
     hourly(20, 'Many games were brought back from your network. Wait an hour, then try again.'),
-    // Asked again once it is here. It may be large.
+    // Before a large backup is taken in, and again after it.
     (request, response, next) => {
       const error = refusalOf(core, request)
       if (error) response.status(400).json({ error })

@@ -101,7 +101,7 @@ export function mountUploads(app: Express, core: UploadCore): void {
       seat.portrait = saved.portrait
       core.saveTable(room)
       dropImage(core, TABLES_DIR, room, before?.file)
-      // The token shows it through one, the list of people and the sheet through the other.
+      // The first shows the portrait on the token, the second in the list of people and on the sheet.
       core.pushRoom(room)
       core.pushPlayers(room)
       return { ok: true, portrait: saved.portrait.file }

@@ -31,7 +31,7 @@ export async function requireWritable(folder: string, isService: boolean): Promi
   }
 }
 
-/** As when the system says so, which Windows tells no program without a window. */
+/** Stops the server as SIGTERM does, which Windows sends to no program. */
 function hear(word: Word): void {
   if (word === 'close') process.emit('SIGTERM')
 }

@@ -127,7 +127,6 @@ export interface Auth extends Accounts {
   dir: string | null
   secrets: Secrets | null
   accountFromRequest(request: Pick<Request, 'headers'>): Account | null
-  /** Ends every session of an account. */
   revokeSessions(accountId: string): void
   sendPasswordLink(request: Request, account: Account, link: PasswordLink): Promise<void>
   /** Sends a letter on its way. Nobody waits for it. */

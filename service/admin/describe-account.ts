@@ -29,7 +29,7 @@ export function describeAccount(account: Account, ownerEmail: string): DeskAccou
       .map(({ id, kind, name = id, itemId = null, until = null }) => {
         return { id, kind, name, itemId, until }
       }),
-    // A smaller gift may wait over it.
+    // The newest may be a smaller gift, which only waits.
     subscription: counting(layersOf(account)) ?? account.subscription ?? null,
     tier,
     admin: account.admin,

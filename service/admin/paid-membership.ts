@@ -6,7 +6,7 @@ import type { Account, AccountChanges, Auth } from '../accounts/account.ts'
 import { billed, isRunning, layersOf, takenWith } from '../payments/layers.ts'
 import { withLayers } from '../payments/new-membership.ts'
 
-/** They move to another tier. A better one is a present, and they go on with their own. */
+/** For a move to another tier: ends payments for a better one. Whoever pays for less goes on with that. */
 export const stopWhatIsLost = (auth: Pick<Auth, 'stopRenewal'>, account: Account, to: Tier) =>
   stopIf(
     auth,
@@ -14,7 +14,7 @@ export const stopWhatIsLost = (auth: Pick<Auth, 'stopRenewal'>, account: Account
     layersOf(account).filter(({ tier }) => tierRank(tier) > tierRank(to)),
   )
 
-/** Afterwards: a better gift is taken back by that, or their next payment would bring it back. */
+/** The account after the move. Better gifts end too, or the next payment would bring them back. */
 export function movedTo(tier: Tier, account: Account | null): AccountChanges {
   const layers = account ? layersOf(account) : []
   const left = layers.filter(
@@ -23,7 +23,7 @@ export function movedTo(tier: Tier, account: Account | null): AccountChanges {
   return { tier, ...(account && left.length < layers.length && withLayers(account, left)) }
 }
 
-/** A tier is taken back. Whoever had it as a gift goes on with the one that they pay for. */
+/** For a tier that is taken back. Whoever had it as a gift goes on with the one that they pay for. */
 export const stopWhatIsTaken = (auth: Pick<Auth, 'stopRenewal'>, account: Account, taken: Tier) =>
   stopIf(auth, account, takenWith(taken, layersOf(account)))
 

@@ -31,7 +31,7 @@ export async function checkoutAtPaddle(
   }
   if (!hasAddress(accounts.peek(id))) return NO_ADDRESS
 
-  /** Paid, it would be the same thing, or another membership in its place. */
+  /** An order for the same thing, or for another membership in its place. */
   const competes = ({ itemId }: Order) =>
     itemId === item.id || (item.kind === 'tier' && shop.get(itemId)?.kind === 'tier')
   const open = shop.openOrders(id).filter(competes)

@@ -37,7 +37,7 @@ async function paid(till: Till, account: Account, meaning: Meaning): Promise<Hea
   if (!payment) return unmatched(till, meaning, `paid, but no order matched ${orderId ?? 'none'}`)
   // At once: a wait before it, and the member may have cancelled meanwhile.
   await payment.grant()
-  // It outlives any one membership, and opens the customer portal.
+  // The customer's id outlives any one membership, and opens the customer portal.
   if (customerId && customerId !== account.paddleCustomerId) {
     await accounts.update(account.id, { paddleCustomerId: customerId })
   }
@@ -58,7 +58,7 @@ async function cancelled(till: Till, account: Account, meaning: Meaning): Promis
   const { orderId, eventId, paddleId, periodEndsAt } = meaning
   const layers = layersOf(account)
   const named = placeOf(layers, paddleId, orderId)
-  // Told without its order, it is about what was bought without a subscription of its own.
+  // Without its order, the news is about a membership without a subscription of its own.
   const place =
     named < 0 && !orderId ? layers.findIndex((each) => !each.paddleId && !isGift(each)) : named
   const held = layers[place]

@@ -97,7 +97,7 @@ function placeAmong(others: readonly Subscription[], { paidAt }: Subscription): 
   return older < 0 ? others.length : older
 }
 
-/** What the processor isn't asked for can be had again and again. The last time says how long it lasts. */
+/** What has no subscription at the processor can be had again, and the last time says how long it lasts. */
 const isHadAgain = (held: Subscription, record: Subscription) =>
   held.tier === record.tier &&
   isGift(held) === isGift(record) &&

@@ -33,7 +33,7 @@ export function fetchAsset(
       if (!asset || !gone) leave(host, file, read)
     }
     const late = giveUpAfter(host, timeoutMs, () => {
-      // Others take in what there is no room beside.
+      // The file waits for room, while others are taken in.
       if (file.place?.waits) late.refresh()
       else read(null)
     })

@@ -38,7 +38,7 @@ export interface PassingFile {
   readonly readers: Set<Reader>
   /** Until it is forgotten, for want of readers. */
   quiet?: NodeJS.Timeout
-  /** From when on it is known how long it is. */
+  /** Its room in memory, once its length is known. */
   place?: Place
   /** What came of it so far; as long as the whole file. */
   body?: Buffer

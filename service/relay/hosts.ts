@@ -113,7 +113,7 @@ function takeLargeAsset(host: Host, message: Buffer): void {
 function take(host: Host, frame: Frame, size: number): void {
   if (frame.t === 'ping') send(host, pong(frame.n))
   if (frame.t === 'ping' || frame.t === 'pong') return
-  // Both ends talk at once, and one of them is behind.
+  // The host may not have heard yet that this player is gone.
   const player = host.players.get(frame.c)
   if (!player) return
   if (frame.t === 'ev') player.say(frame.e, frame.a, size)

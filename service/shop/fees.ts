@@ -112,7 +112,6 @@ export function agreement({
   return { agreement: { accountId, itemId, version, acceptedAt: at, bands } }
 }
 
-/** Whether this account agreed to the fee on this item. */
 export function hasAgreed(item: { terms?: unknown }, accountId: string): boolean {
   const { terms } = item
   if (!isRecord(terms) || !terms.acceptedAt || !accountId) return false

@@ -22,7 +22,6 @@ export const KINDS: Readonly<Record<ShopKind, string>> = {
   tier: 'Membership',
 }
 export const CONTENT_KINDS = ['rules', 'bestiary', 'art', 'module'] as const satisfies ContentKind[]
-/** How often a membership is paid. */
 export const INTERVALS = ['month', 'year'] as const
 export const PAID_TIERS = TIERS.filter(({ key }) => tierRank(key) > tierRank('free'))
 
@@ -68,7 +67,7 @@ const isAmount = (value: unknown): value is number => typeof value === 'number'
 
 const inDollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
-/** $1,234.50 */
+/** $1,234.50. What a page works out by itself is written by `dollars`, as $1234.50. */
 export function money(price: Cents | null): string {
   return price === null ? 'Not priced yet' : inDollars.format(price / 100)
 }

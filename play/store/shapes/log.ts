@@ -122,7 +122,7 @@ export function logFrom(saved: unknown): LogEntry[] {
   return allFitting(list(saved).map(withRoller), isLogEntry)
 }
 
-/** Others write neither that a monster's roll is open, nor who picked a lock but in that line's own words. */
+/** Files of other programs lack `secret` on a monster's roll, and name whoever picked a lock as `who`. */
 function withRoller(line: unknown): unknown {
   if (!isRecord(line) || line.type !== 'roll') return line
   const { who: from, seatId: fromId, notation: formula } = line

@@ -27,7 +27,6 @@ export function tags({ tags, tier, tierName }: Standing): Child[] {
 export const statusLine = ({ status }: Author): Child =>
   status && make('span', { class: 'status' }, status)
 
-/** One line. */
 export function author(person: Author, withStatus = false): HTMLElement {
   return make(
     'span',

@@ -32,7 +32,7 @@ export function openReport({ id, replyId }: ShownPost, place: HTMLElement): void
       }),
       async send() {
         const detail = words.value
-        // All of it goes along too.
+        // The whole text goes along as `detail`.
         const reason = detail.slice(0, MAX_REPORT_REASON)
         const answer = await send('/api/community/report', { id, replyId, reason, detail })
         if ('error' in answer) return answer

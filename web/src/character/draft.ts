@@ -67,7 +67,7 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
     const isSaved = !fresh && unanswered.length === 0 && same(character, confirmed)
     return isSaved ? null : character
   }
-  /** The server may have it from now on, which whoever keeps what is unsaved has to hear. */
+  /** The server may have it from now on. The empty change tells whoever stores what is unsaved. */
   const noteSent = (character: Character) => {
     unanswered = [...unanswered.filter((each) => each !== character), character]
     state.setState({})

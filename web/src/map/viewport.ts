@@ -109,7 +109,6 @@ export function linePath(from: Point, to: Point): string {
   return `M${from.x * UNITS} ${from.y * UNITS}L${to.x * UNITS} ${to.y * UNITS}`
 }
 
-/** Every line of the grid as one path. */
 export function gridPath({ squares, rows }: Pick<Extent, 'squares' | 'rows'>): string {
   const lines: string[] = []
   for (let k = 1; k < squares; k++) lines.push(`M${(k / squares) * UNITS} 0V${UNITS}`)

@@ -17,7 +17,7 @@ export function keepInTab(key: string, value: string): void {
   try {
     sessionStorage.setItem(key, value)
   } catch {
-    // It is in the page.
+    // `kept` has it for as long as the page lasts.
   }
 }
 

@@ -52,13 +52,13 @@ export function createConnection(
   })
   /** The line over which the table has answered the join. */
   let seatedOver: ServerSocket | null = null
-  /** Another host would take what stands behind a payload for the way to its answer. */
+  /** A host that reads no marks would take one for the function that hears its answer. */
   let readsMarks = false
   let profile: JoinProfile | null = null
   let unnamed = 0
   /** Until when a game that is open, but turned this page away, is asked again; null while all is well. */
   let patientUntil: Milliseconds | null = null
-  /** Also before a page that was loaded anew sits again. */
+  /** Whether this browser had a seat here, also before the page was loaded anew. */
   let heldSeat = false
 
   const localId = () => `local-${Date.now()}-${++unnamed}`

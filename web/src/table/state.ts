@@ -74,7 +74,7 @@ export function joined(state: TableState, reply: JoinReply, hasSaid = false): Ch
     log,
     // What is shown already isn't offered as earlier.
     history: history.slice(0, history.length - log.length),
-    // They were meant for the people at that table.
+    // Words on their way were meant for the people at that table.
     words: reply.roomId === state.roomId ? state.words : [],
     encounter: reply.encounter ?? state.encounter,
     pot: reply.party ?? state.pot,
@@ -82,7 +82,7 @@ export function joined(state: TableState, reply: JoinReply, hasSaid = false): Ch
   }
 }
 
-/** What came of it stands in the log already, and so does all that came after. */
+/** What came since this seat's first line that isn't known here: it goes on in the log. */
 function fromOwnNews({ log, history }: TableState, came: SeenEntry[], ownId: SeatId): SeenEntry[] {
   const known = new Set([...log, ...history].map(({ id }) => id))
   const first = came.findIndex(

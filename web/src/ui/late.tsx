@@ -42,7 +42,7 @@ export function late<Props extends object>(
     const [fault, setFault] = useState<unknown>(null)
     const hasLine = useContext(HasLine)
     useEffect(() => {
-      // It comes with the next line.
+      // The script is fetched over the next line.
       if (Part || !hasLine) return
       let wanted = true
       const fetchTwice = async () => {
@@ -58,7 +58,7 @@ export function late<Props extends object>(
         wanted = false
       }
     }, [Part, hasLine])
-    // To whoever holds the place of this part.
+    // `LatePanel` catches it.
     if (fault) throw fault
     return Part ? <Part {...props} /> : waiting
   }

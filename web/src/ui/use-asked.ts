@@ -12,7 +12,7 @@ export function useAsked() {
   const heard = useCallback((answer: object) => {
     setRefusal(refused(answer) ? answer : null)
   }, [])
-  /** Is handed what sends the request, not its answer: nothing goes out past it. */
+  /** Takes the function that sends the request, not its answer, so that `press` sees what goes out. */
   const ask = useCallback(
     async <T extends object>(request: () => Promise<T>): Promise<T> => {
       setRefusal(null)
