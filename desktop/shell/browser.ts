@@ -155,25 +155,25 @@ function connect({ stdio: [, , , commands, answers] }: ChildProcess): Pipe {
 function prepare(profile: string): void {
   const folder = join(profile, 'Default')
   const file = join(folder, 'Preferences')
-  let held: unknown
+  let before: unknown
   try {
-    held = JSON.parse(inAMoment(() => readFileSync(file, 'utf8')))
+    before = JSON.parse(inAMoment(() => readFileSync(file, 'utf8')))
   } catch {
-    held = null
+    before = null
   }
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 })
-    replaceFile(file, JSON.stringify(laidOver(held, PREFERENCES)), { mode: 0o600 })
+    replaceFile(file, JSON.stringify(laidOver(before, PREFERENCES)), { mode: 0o600 })
   } catch (fault) {
     // On a full disk, somebody still gets to their games with the ones from before.
-    if (!held) throw new Error(`${UNWRITABLE} (${reasonOf(fault)})`, { cause: fault })
+    if (!before) throw new Error(`${UNWRITABLE} (${reasonOf(fault)})`, { cause: fault })
   }
 }
 
-function laidOver(held: unknown, ours: Untrusted): Untrusted {
+function laidOver(before: unknown, ours: Untrusted): Untrusted {
   const merged = Object.entries(ours).map(([name, value]) => [
     name,
-    isRecord(value) ? laidOver(record(held)[name], value) : value,
+    isRecord(value) ? laidOver(record(before)[name], value) : value,
   ])
-  return { ...record(held), ...Object.fromEntries(merged) }
+  return { ...record(before), ...Object.fromEntries(merged) }
 }

@@ -103,8 +103,8 @@ export function keepOnly(
 }
 
 function isWhole(folder: string, trustedKeys: readonly TrustedKey[]): boolean {
-  const held = verifyFolder(folder)
-  return held.ok && verify(held.header, trustedKeys).ok
+  const unpacked = verifyFolder(folder)
+  return unpacked.ok && verify(unpacked.header, trustedKeys).ok
 }
 
 function removeLeftovers(folder: string): void {

@@ -41,13 +41,13 @@ export function stateFile(): string {
 
 /** A record that can't be read is an empty one. */
 export function readState(): VersionRecord {
-  let held: unknown
+  let stored: unknown
   try {
-    held = JSON.parse(inAMoment(() => readFileSync(stateFile(), 'utf8')))
+    stored = JSON.parse(inAMoment(() => readFileSync(stateFile(), 'utf8')))
   } catch {
-    held = null
+    stored = null
   }
-  const { current, trying, bad, triedBy } = record(held)
+  const { current, trying, bad, triedBy } = record(stored)
   const process = number(triedBy)
   return {
     current: fitting(current, isText),
@@ -58,9 +58,9 @@ export function readState(): VersionRecord {
 }
 
 export function writeState({ current, trying, bad, triedBy }: VersionRecord): void {
-  const held = { current, trying, bad, ...(trying !== null && { triedBy }) }
+  const state = { current, trying, bad, ...(trying !== null && { triedBy }) }
   mkdirSync(home(), { recursive: true })
-  replaceFile(stateFile(), JSON.stringify(held, null, 1))
+  replaceFile(stateFile(), JSON.stringify(state, null, 1))
 }
 
 /** It is never run again by itself, and the next start is the installed copy's. */

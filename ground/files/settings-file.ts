@@ -8,9 +8,9 @@ import { isThere } from './is-there.ts'
  */
 export function readSettings(file: string): Untrusted | null {
   if (!isThere(file)) return null
-  const held = readFileSync(file, 'utf8')
+  const written = readFileSync(file, 'utf8')
   try {
-    return record(JSON.parse(held))
+    return record(JSON.parse(written))
   } catch {
     throw new Error('it isn’t valid JSON')
   }

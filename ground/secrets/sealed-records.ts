@@ -89,13 +89,13 @@ export class SealedRecords {
     return this.file.wasPlain
   }
 
-  /** What the file holds; undefined where there is none. What is kept of it must be handed to `hold`. */
+  /** What the file holds; undefined where there is none. What is kept of it must be handed to `startFrom`. */
   read(): unknown {
     return this.file.read()
   }
 
   /** Tells the thread what the file holds already. That takes a while, so it is done while nobody waits yet. */
-  hold(section: string, records: ReadonlyMap<string, unknown>): void {
+  startFrom(section: string, records: ReadonlyMap<string, unknown>): void {
     if (!this.file.path || this.file.broken || records.size === 0) return
     const changes = Array.from(records, ([id, record]): Change => {
       return [section, id, JSON.stringify(record)]

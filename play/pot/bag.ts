@@ -55,11 +55,11 @@ export function withThing(
 
 export function withCoins(character: Character, coins: Purse): Character {
   const gained = Object.entries(coins).filter(([, count]) => count > 0)
-  const held = gained.map(([field, count]): [string, number] => [
+  const counts = gained.map(([field, count]): [string, number] => [
     field,
     (number(own(character.fields, field)) ?? 0) + count,
   ])
-  return { ...character, fields: withValues(character.fields, Object.fromEntries(held)) }
+  return { ...character, fields: withValues(character.fields, Object.fromEntries(counts)) }
 }
 
 function rowsOf(character: Character, list: PackList): StoredRow[] {

@@ -55,8 +55,8 @@ export function readCoins(purse: unknown, coins: readonly Denomination[]): Purse
 
 /** "3 gp, 2 cp" */
 export function spell(purse: Purse, coins: readonly Denomination[]): string {
-  const held = coins.filter(({ field }) => (purse[field] ?? 0) > 0)
-  return held.map(({ field, short }) => `${purse[field]} ${short}`).join(', ') || 'nothing'
+  const found = coins.filter(({ field }) => (purse[field] ?? 0) > 0)
+  return found.map(({ field, short }) => `${purse[field]} ${short}`).join(', ') || 'nothing'
 }
 
 let made = 0

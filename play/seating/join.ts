@@ -233,8 +233,8 @@ function takeSeat(
 ): { seat: Seat; isNew: boolean } {
   const { name, color, account } = wanted
   const token = keptUnder(room, wanted.token)
-  const held = room.seats.get(token)
-  const seat = held ?? newSeat(core, room, token)
+  const own = room.seats.get(token)
+  const seat = own ?? newSeat(core, room, token)
   const before = seat.socketId
   // Claimed first, so that the old connection's end finds a seat that isn't its own any more.
   seat.socketId = connection.id
@@ -246,7 +246,7 @@ function takeSeat(
   if (!isKept || account?.id === seat.accountId || !refuseHost(core, wanted)) {
     seat.accountId = account?.id ?? null
   }
-  if (held) core.presence.arrived(seat)
+  if (own) core.presence.arrived(seat)
   else {
     room.seats.set(token, seat)
     // The rules may have changed since it was set aside.
@@ -254,7 +254,7 @@ function takeSeat(
     giveWay(core, room)
   }
   if (before !== null && before !== connection.id) replace(core, before)
-  return { seat, isNew: !held }
+  return { seat, isNew: !own }
 }
 
 function replace(core: Core, socketId: string): void {

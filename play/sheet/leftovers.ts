@@ -91,8 +91,8 @@ export function tellOutdated(core: Pick<Core, 'broadcast'>, room: Room, pack: Pa
 function withFullPools(pack: Pack, shown: Character, now: Character): Character {
   const resources = Object.assign(keyed<{ value: number }>(), now.resources)
   for (const { key, value } of resolveCharacter(pack, shown).resources) {
-    const held = own(shown.resources, key)
-    if (held && resources[key]?.value === value) resources[key] = held
+    const pool = own(shown.resources, key)
+    if (pool && resources[key]?.value === value) resources[key] = pool
   }
   return { ...now, resources }
 }

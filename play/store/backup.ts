@@ -24,7 +24,7 @@ import {
 import { keptUnder, keyOf } from '../tables/seat-keys.ts'
 import { hostOf } from '../tables/seats.ts'
 import { deserialise } from './deserialise.ts'
-import { heldToLimits } from './restored-limits.ts'
+import { cutToLimits } from './restored-limits.ts'
 import { waitingOf } from './serialise.ts'
 import { isFileName } from './shapes/map.ts'
 import { NAMELESS } from './shapes/seat.ts'
@@ -140,7 +140,7 @@ export function importTable(
   if (!isRecord(data.table) || !Array.isArray(data.table.seats)) {
     return no('That backup is missing the table itself.')
   }
-  const { table, cut } = heldToLimits(data.table)
+  const { table, cut } = cutToLimits(data.table)
   const seats = list(table.seats).filter(hasToken).slice(0, MAX_OPEN_SEATS)
   const room = deserialise({
     ...goingAlong(table),

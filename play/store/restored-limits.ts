@@ -75,12 +75,12 @@ const MOST_IN_ALL = 300_000
 const MOST_TOKENS = 2 * MAX_SCENES * MAX_TOKENS
 
 /** `cut` names what was too much, in words. */
-export function heldToLimits(table: Untrusted): { table: Untrusted; cut: string[] } {
+export function cutToLimits(table: Untrusted): { table: Untrusted; cut: string[] } {
   const cut = new Set<string>()
   let things = MOST_IN_ALL
   let tokens = MOST_TOKENS
 
-  function held(value: unknown, name: string, limits: typeof LIMITS, depth: number): unknown {
+  function trim(value: unknown, name: string, limits: typeof LIMITS, depth: number): unknown {
     if (typeof value !== 'object' || value === null) return value
     const limit = own(limits, name) ?? ANY_OTHER
     const { most, words, what } = limit
@@ -96,17 +96,17 @@ export function heldToLimits(table: Untrusted): { table: Untrusted; cut: string[
       // Of the log the newest.
       const kept = (name === 'log' ? value.slice(-most) : value.slice(0, most)).filter(fits)
       if (kept.length < value.length) cut.add(what)
-      return kept.map((each) => held(each, '', within, depth + 1))
+      return kept.map((each) => trim(each, '', within, depth + 1))
     }
     const kept = Object.entries(value).filter(([key, each], place) => {
       const isKept = place < most && key.length <= LONGEST_KEY && fits(each)
       if (!isKept) cut.add(own(within, key)?.what ?? what)
       return isKept
     })
-    return Object.fromEntries(kept.map(([key, each]) => [key, held(each, key, within, depth + 1)]))
+    return Object.fromEntries(kept.map(([key, each]) => [key, trim(each, key, within, depth + 1)]))
   }
 
-  const whole = held(table, '', LIMITS, 0)
+  const whole = trim(table, '', LIMITS, 0)
   return { table: isRecord(whole) ? whole : {}, cut: [...cut] }
 }
 

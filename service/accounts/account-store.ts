@@ -141,7 +141,7 @@ export class FileAccountStore extends MemoryAccountStore {
     for (const account of readAccounts(this.open(dir), join(dir, FILE))) {
       this.accounts.set(account.id, account)
     }
-    this.file.hold('accounts', this.accounts)
+    this.file.startFrom('accounts', this.accounts)
     if (this.file.wasPlain) this.file.writeNow()
   }
 

@@ -33,8 +33,8 @@ export function openForum(place: Place) {
       `  Community: ${strange} entries of ${FILE} aren’t complete. They stay in it, unseen.`,
     )
   }
-  file.hold('threads', new Map([...threads.strange, ...threads.known]))
-  file.hold('profiles', new Map([...profiles.strange, ...profiles.known]))
+  file.startFrom('threads', new Map([...threads.strange, ...threads.known]))
+  file.startFrom('profiles', new Map([...profiles.strange, ...profiles.known]))
   return {
     threads: threads.known,
     profiles: profiles.known,

@@ -56,7 +56,7 @@ export class Tickets implements TicketDesk {
     })
     const { known, strange } = sorted(entries, isItem)
     this.items = known
-    this.file.hold('items', new Map([...strange, ...known]))
+    this.file.startFrom('items', new Map([...strange, ...known]))
   }
 
   openTicket({ subject, body, email, username, accountId, url }: Asked): Promise<Ticket> {

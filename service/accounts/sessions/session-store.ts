@@ -149,7 +149,7 @@ export class FileSessionStore extends MemorySessionStore {
     })
     const held = membersFitting(record(this.file.read()).sessions, isSession)
     for (const [key, session] of Object.entries(held)) this.keep(key, session)
-    this.file.hold('sessions', this.sessions)
+    this.file.startFrom('sessions', this.sessions)
   }
 
   /** A failure is logged, and the next write carries what this one would have. */

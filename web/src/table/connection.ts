@@ -135,7 +135,7 @@ export function createConnection(
     socket.on('event', (entry) => {
       const isNotice = !('id' in entry)
       const isOwn = 'fromId' in entry && entry.fromId === state().me?.id
-      if (isNotice || isOwn) errands.lineCame(isNotice ? 'notice' : entry.type)
+      if (isNotice || isOwn) errands.entryCame(isNotice ? 'notice' : entry.type)
       set(change.entryCame(state(), entry, localId))
     })
     socket.on('room', (room) => set({ room }))
@@ -192,7 +192,7 @@ export function createConnection(
 
   /** What the seat's last roll has come to, once this one is sent or has ended. */
   function tellOfRoll(errand: Errand, isLost = false): void {
-    if (errand.line !== 'roll') return
+    if (errand.entry !== 'roll') return
     set({ ownRoll: errands.isRolling() ? 'on its way' : isLost ? 'lost' : null })
   }
 

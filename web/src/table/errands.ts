@@ -15,8 +15,8 @@ export const wasHeard = ({ error }: Refusal) => error === ANSWER_LOST.error
 /** Whether the table may have done what it didn't say yes to. */
 export const mayBeDone = (answer: Refusal) => answer.error === NO_ANSWER.error || wasHeard(answer)
 
-/** What is said and never answered, with the line of the log that comes of it. */
-const LINES: Partial<Record<string, Entry['type']>> = {
+/** What is said and never answered, with the log entry that comes of it. */
+const ENTRIES: Partial<Record<string, Entry['type']>> = {
   chat: 'chat',
   roll: 'roll',
   'character:roll': 'roll',
@@ -27,8 +27,8 @@ const LINES: Partial<Record<string, Entry['type']>> = {
 type Given = Awaited<ReturnType<Socket['emitWithAck']>>
 
 export interface Errand {
-  /** The line of the log that comes of it. */
-  line: Entry['type'] | undefined
+  /** The kind of log entry that comes of it. */
+  entry: Entry['type'] | undefined
   /** What it asks, by which the same press is known again. */
   what: string
   /** Its place among all that this page has sent. */
@@ -63,7 +63,7 @@ export function createErrands(onOverdue: (errand: Errand) => void) {
     begin(event: string, payload: unknown, isAnswered: boolean): Errand {
       let resolve: (answer: Given) => void = () => {}
       const errand: Errand = {
-        line: LINES[event],
+        entry: ENTRIES[event],
         what: whatOf(event, payload),
         place: ++sent,
         isAnswered,
@@ -91,15 +91,15 @@ export function createErrands(onOverdue: (errand: Errand) => void) {
       return [...open].find((errand) => errand.what === what)
     },
 
-    /** One's own line came, or a notice, which says why none will. */
-    lineCame(type: Entry['type'] | 'notice'): void {
+    /** One's own entry came, or a notice, which says why none will. */
+    entryCame(type: Entry['type'] | 'notice'): void {
       const first = [...open].find(
-        ({ line, isAnswered }) => !isAnswered && (type === 'notice' || line === type),
+        ({ entry, isAnswered }) => !isAnswered && (type === 'notice' || entry === type),
       )
       if (first) endSaid(first.place)
     },
 
-    isRolling: (): boolean => [...open].some(({ line }) => line === 'roll'),
+    isRolling: (): boolean => [...open].some(({ entry }) => entry === 'roll'),
 
     all: (): readonly Errand[] => [...open],
 
