@@ -1,6 +1,6 @@
-// What the service keeps when somebody sells their own work: a fee on that and on nothing else. A creator agrees to it
-// for each item, and that agreement holds for as long as the item exists. So a published schedule is never changed; a
-// new one is added beside it.
+// Nothing calls this yet: nobody can sell their own work here. Once somebody does, the service keeps a fee on that and
+// on nothing else. A creator agrees to it for each item, and that agreement holds for as long as the item exists. So a
+// published schedule is never changed; a new one is added beside it.
 import { isRecord, number } from '../../ground/input/read.ts'
 import type { Cents, Milliseconds } from '../../protocol/index.ts'
 

@@ -1,6 +1,6 @@
-// A look at what somebody offers for sale, before it is. It finds the obvious case, a commercial rulebook pasted in,
-// and no more than that: whoever wants to get past it will. It flags and never accuses. What it found is for the
-// people who then read the item, and is never shown to whoever sent it.
+// Nothing calls this yet: a look at what somebody offers for sale, before it is. It finds the obvious case, a
+// commercial rulebook pasted in, and no more than that: whoever wants to get past it will. It flags and never accuses.
+// What it found is for the people who then read the item, and is never shown to whoever sent it.
 import { typedText } from '../../ground/input/read.ts'
 
 /** What somebody may say of where their item came from. */
