@@ -4,7 +4,7 @@ import type { IsoTime, TierRecord } from './accounts.ts'
 import type { Milliseconds, Nothing, Route, TableId } from './basics.ts'
 import type { Licence, RequestKind, RequestStatus } from './forum.ts'
 import type { Tier } from './people.ts'
-import type { Cents, Interval, ShopKind, Subscription } from './shop.ts'
+import type { Cents, ContentKind, Interval, ShopItem, ShopKind, Subscription } from './shop.ts'
 
 export type Permission =
   | 'users.view'
@@ -141,32 +141,6 @@ export interface DeskSummary {
   shopItems: { id: string; name: string; kind: ShopKind }[]
   queue: { tickets: QueueCount; reports: QueueCount } | null
 }
-
-export type ContentKind = 'rules' | 'bestiary' | 'art' | 'module'
-
-/** What buying it gives. */
-export type Sold =
-  | { kind: 'system'; interval: null; grants: { systemId: string } }
-  | { kind: 'content'; interval: null; grants: { contentId: string; contentKind: ContentKind } }
-  | { kind: 'tier'; interval: Interval; grants: { tier: Tier } }
-
-export type ShopItem = Readonly<
-  Sold & {
-    id: string
-    name: string
-    description: string
-    /** Null isn't priced yet, and 0 is free. */
-    price: Cents | null
-    currency: 'USD'
-    published: boolean
-    /** Out of the shop, but kept for old orders and for whoever owns it. */
-    archived: boolean
-    createdAt: IsoTime
-    updatedAt: IsoTime
-    /** Somebody changed it, so no start changes it any more. */
-    updatedByHand?: true
-  }
->
 
 /** How a game system that is installed here is offered. */
 export type Access = 'free' | 'owned' | 'hidden'

@@ -5,8 +5,8 @@ import type { Answer, Fraction, Milliseconds, Refusal, SeatId } from './basics.t
 import type { CreatureSummary, EncounterView } from './encounter.ts'
 import type { Notice, RollResult, SeenEntry } from './log.ts'
 import type { Fx, Grid, Light, StairDirection, Token, Wall } from './map.ts'
-import type { PotView, Purse, StockLine } from './party.ts'
 import type { ModerationLists, PartyEntry, PlayerRecord, SeatSheet } from './people.ts'
+import type { PotView, Purse, StockLine } from './pot.ts'
 import type { GameRecord, JoinAnswer, JoinPayload, RestartNotice, RoomView } from './room.ts'
 
 /** An event with its payload and its answer; `never` as an answer means that none is given. */

@@ -36,7 +36,7 @@ export interface Token {
   creatureId: string | null
   /** The combatant it was placed for. */
   combatantId?: string | null
-  elevation: number
+  elevation: Feet
   baseSize?: number
   /** Its player took this size from an effect, and it ends with that. */
   sizeLent?: boolean

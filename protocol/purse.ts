@@ -1,6 +1,6 @@
 // The arithmetic of coins. A purse holds coins, never a sum: ten silver pieces stay ten silver pieces.
 // A coin may be broken into smaller ones to pay or to share; nothing ever makes a larger one of them.
-import type { Purse } from './party.ts'
+import type { Purse } from './pot.ts'
 
 export interface Denomination {
   /** The character field that counts this coin. */

@@ -2,8 +2,8 @@ import type { Milliseconds, SeatId, SeatToken, TableId } from './basics.ts'
 import type { EncounterView } from './encounter.ts'
 import type { SeenEntry } from './log.ts'
 import type { MapView, SceneSummary, StairView } from './map.ts'
-import type { PotView } from './party.ts'
 import type { PlayerRecord } from './people.ts'
+import type { PotView } from './pot.ts'
 
 /** How loud a table's music starts, from 0 to 1. */
 export const USUAL_VOLUME = 0.7

@@ -1,4 +1,4 @@
-// The shop's and the payments' addresses.
+// What the shop sells, and the addresses of the shop and the payments.
 import type { IsoTime } from './accounts.ts'
 import type { Nothing, Route } from './basics.ts'
 import type { Tier } from './people.ts'
@@ -11,6 +11,32 @@ export type ShopKind = 'system' | 'content' | 'tier'
 
 /** How often a membership is paid. */
 export type Interval = 'month' | 'year'
+
+export type ContentKind = 'rules' | 'bestiary' | 'art' | 'module'
+
+/** What buying it gives. */
+export type Sold =
+  | { kind: 'system'; interval: null; grants: { systemId: string } }
+  | { kind: 'content'; interval: null; grants: { contentId: string; contentKind: ContentKind } }
+  | { kind: 'tier'; interval: Interval; grants: { tier: Tier } }
+
+export type ShopItem = Readonly<
+  Sold & {
+    id: string
+    name: string
+    description: string
+    /** Null isn't priced yet, and 0 is free. */
+    price: Cents | null
+    currency: 'USD'
+    published: boolean
+    /** Out of the shop, but kept for old orders and for whoever owns it. */
+    archived: boolean
+    createdAt: IsoTime
+    updatedAt: IsoTime
+    /** Somebody changed it, so no start changes it any more. */
+    updatedByHand?: true
+  }
+>
 
 /** A membership as it was bought or given. Payments write it onto the account. */
 export interface Subscription {

@@ -1,5 +1,5 @@
 // An AVIF is a file of boxes: some say what is in it, and others hold that.
-import type { PictureSize } from './picture-size.ts'
+import type { PictureSize } from './image-types.ts'
 
 interface Box {
   name: string

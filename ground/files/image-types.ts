@@ -5,6 +5,11 @@ export interface ImageType {
   type: string
 }
 
+export interface PictureSize {
+  width: number
+  height: number
+}
+
 interface Signature {
   /** The bytes must be more than these. */
   longerThan: number

@@ -1,12 +1,7 @@
 // How large browsers show a picture, read from its bytes. They turn a photo that was taken with the camera on
 // its side, so its width and height change places here too.
 import { avif } from './avif.ts'
-import { identify } from './image-types.ts'
-
-export interface PictureSize {
-  width: number
-  height: number
-}
+import { identify, type PictureSize } from './image-types.ts'
 
 /** Null when the bytes don't say. Reading past their end throws. */
 type Reader = (bytes: Buffer) => PictureSize | null

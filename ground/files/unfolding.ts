@@ -2,8 +2,8 @@
 // out, with gigabytes of memory, and its page stands still meanwhile.
 import { type Refusal, refuse } from '../../protocol/index.ts'
 import { avifFrames } from './avif.ts'
-import { identify } from './image-types.ts'
-import { gifFrames, iconPictures, type PictureSize, sizeOf } from './picture-size.ts'
+import { identify, type PictureSize } from './image-types.ts'
+import { gifFrames, iconPictures, sizeOf } from './picture-size.ts'
 
 /** In pixels. A phone's photo has 24 million. */
 const MOST = 25_000_000

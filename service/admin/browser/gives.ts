@@ -1,6 +1,6 @@
 // What an item gives whoever buys it: one thing, of a kind that the item's own kind decides.
-import type { DeskPosts, DeskShop, ShopItem } from '../../../protocol/admin.ts'
-import type { ShopKind } from '../../../protocol/shop.ts'
+import type { DeskPosts, DeskShop } from '../../../protocol/admin.ts'
+import type { ShopItem, ShopKind } from '../../../protocol/shop.ts'
 
 type Grants = DeskPosts['/admin/api/shop/item']['sent']['grants']
 

@@ -1,8 +1,8 @@
 import { choice } from '../../../ground/browser/choice.ts'
 import { fill, make } from '../../../ground/browser/elements.ts'
 import { field } from '../../../ground/browser/field.ts'
-import type { DeskPosts, DeskShop, ShopItem } from '../../../protocol/admin.ts'
-import type { ShopKind } from '../../../protocol/shop.ts'
+import type { DeskPosts, DeskShop } from '../../../protocol/admin.ts'
+import type { ShopItem, ShopKind } from '../../../protocol/shop.ts'
 import { givable, givenBy, grantsOf } from './gives.ts'
 
 type Typed = Omit<DeskPosts['/admin/api/shop/item']['sent'], 'id'>

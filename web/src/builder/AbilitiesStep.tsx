@@ -1,21 +1,11 @@
 import { useMemo } from 'react'
-import type { PackFile } from '../sheet/pack-file.ts'
 import { Segments } from '../ui/Segments.tsx'
 import { BonusButtons, BonusPatterns } from './bonus.tsx'
 import { lookupIn, remindersOf, type StepProps } from './draft.ts'
-import { MethodIntro, ScoreControl } from './ScoreMethods.tsx'
+import { MethodIntro, type RollingProps, ScoreControl } from './ScoreMethods.tsx'
 import { baseScores, finalScores, type ScoreMethod } from './scores.ts'
 import type { AbilityRules, BuilderStep } from './steps.ts'
 import './AbilitiesStep.css'
-
-export interface RollingProps {
-  /** Why it didn't work. */
-  problem: string
-  isRolling: boolean
-  onRoll: (() => void) | undefined
-}
-
-export type Attribute = NonNullable<PackFile['attributes']>[number]
 
 /** Gives every attribute its score, and says what it comes to. */
 export function AbilitiesStep({

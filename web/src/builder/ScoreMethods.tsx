@@ -3,12 +3,18 @@ import { Dice } from '../log/Dice.tsx'
 import { Button } from '../ui/Button.tsx'
 import { DigitBox } from '../ui/DigitBox.tsx'
 import { PlusMinus } from '../ui/PlusMinus.tsx'
-import type { Attribute, RollingProps } from './AbilitiesStep.tsx'
-import type { BuilderDraft, StepProps } from './draft.ts'
+import type { Attribute, BuilderDraft, StepProps } from './draft.ts'
 import { pointsSpent, rolledPlaces, standardValues } from './scores.ts'
 import type { AbilityRules, PointBuy } from './steps.ts'
 import '../ui/Field.css'
 import './ScoreMethods.css'
+
+export interface RollingProps {
+  /** Why it didn't work. */
+  problem: string
+  isRolling: boolean
+  onRoll: (() => void) | undefined
+}
 
 type IntroProps = { step: AbilityRules; draft: BuilderDraft } & RollingProps
 

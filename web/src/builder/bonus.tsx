@@ -1,8 +1,7 @@
 // What was chosen before raises some of the scores, and the player says which.
 import { asList } from '../sheet/options.ts'
 import { Segments } from '../ui/Segments.tsx'
-import type { Attribute } from './AbilitiesStep.tsx'
-import type { Lookup, StepProps } from './draft.ts'
+import type { Attribute, Lookup, StepProps } from './draft.ts'
 import { bonusComplete, placeBonus } from './scores.ts'
 import type { AbilityRules } from './steps.ts'
 import './bonus.css'

@@ -27,6 +27,8 @@ export interface StepProps<Step extends BuilderStep> {
   change: (changes: Partial<BuilderDraft>) => void
 }
 
+export type Attribute = NonNullable<PackFile['attributes']>[number]
+
 /** Reads a property of an entry that was chosen before. */
 export type Lookup = (path: Path) => unknown
 

@@ -41,7 +41,7 @@ export const TokenButton = memo(function TokenButton({
       type="button"
       className="token map-piece"
       title={title}
-      aria-label={elevation ? `${title}, ${heightOf(elevation)}` : title}
+      aria-label={elevation ? `${title}, ${heightInWords(elevation)}` : title}
       aria-pressed={picked}
       data-movable={movable || undefined}
       data-aimed={aimed || undefined}
@@ -116,7 +116,7 @@ function Hurt({ token: { hurt, health } }: { token: TokenView }) {
 function Height({ feet }: { feet: number }) {
   if (!feet) return null
   const drawn = `${feet > 0 ? '▲' : '▼'}${Math.abs(feet)}`
-  return <span className="token-height" title={heightOf(feet)} data-drawn={drawn} />
+  return <span className="token-height" title={heightInWords(feet)} data-drawn={drawn} />
 }
 
-const heightOf = (feet: number) => `${feet > 0 ? '+' : ''}${feet} ft`
+const heightInWords = (feet: number) => `${feet > 0 ? '+' : ''}${feet} ft`

@@ -9,8 +9,8 @@ import {
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { AskForm } from '../ui/Press.tsx'
-import type { PotTabProps } from './PartyPotPanel.tsx'
 import { PeopleChips, stillHere, usePeople } from './PeopleChips.tsx'
+import type { PotTabProps } from './PotTab.tsx'
 import './ExperienceTab.css'
 
 type Worth = Exclude<AnswerOf<'xp:encounter'>, Refusal>

@@ -4,18 +4,11 @@ import type { TableHandle } from '../table/handle.ts'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
 import { Tabs } from '../ui/Tabs.tsx'
-import { type Say, useNote } from '../ui/use-note.ts'
+import { useNote } from '../ui/use-note.ts'
 import { ExperienceTab } from './ExperienceTab.tsx'
 import { PotTab } from './PotTab.tsx'
 import { ShopTab } from './ShopTab.tsx'
 import './PartyPotPanel.css'
-
-export interface PotTabProps {
-  table: TableHandle
-  pack: PackFile | null
-  isGM: boolean
-  say: Say
-}
 
 const POT = { key: 'pot', name: 'The Pot', Tab: PotTab }
 const SHOP = { key: 'shop', name: 'Shop', Tab: ShopTab }

@@ -1,15 +1,23 @@
 import { useState } from 'react'
 import type { PlayerRecord, PotView, SeatId } from '../../../protocol/index.ts'
+import type { PackFile } from '../sheet/pack-file.ts'
 import type { TableHandle } from '../table/handle.ts'
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { Row, Rows } from '../ui/Rows.tsx'
 import type { Say } from '../ui/use-note.ts'
 import { GiveForm } from './GiveForm.tsx'
-import type { PotTabProps } from './PartyPotPanel.tsx'
 import { PeopleChips, stillHere, usePeople } from './PeopleChips.tsx'
 import { PotAddForm } from './PotAddForm.tsx'
 import './PotTab.css'
+
+/** What each tab of the panel is given. */
+export interface PotTabProps {
+  table: TableHandle
+  pack: PackFile | null
+  isGM: boolean
+  say: Say
+}
 
 /** The party's coins and loot, until somebody decides who gets what. */
 export function PotTab({ table, isGM, say }: PotTabProps) {
