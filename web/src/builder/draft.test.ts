@@ -22,7 +22,7 @@ test('a finished character has all that was chosen, and all that came to it mean
     ...BEFORE,
     fields: { gold: 60 },
     skills: { sing: { proficient: true, rank: 3 } },
-    lists: { gear: [{ ref: 'rope' }, { ref: 'gem' }] },
+    lists: { gear: [{ ref: 'rope' }, { ref: 'gem' }], levels: [] },
   }
   expect(finished(SMALL, STEPS, DIVER, now)).toEqual({
     ...now,
@@ -36,6 +36,16 @@ test('a finished character has all that was chosen, and all that came to it mean
     },
   })
   expect(finished(SMALL, STEPS, { ...DIVER, name: ' ' }, now).name).toBe('Unnamed Hero')
+})
+
+test('hit points that were gained on another class’s dice are gone, and those of the same dice stay', () => {
+  const rebuilt = (trade: string) => {
+    const levels = [{ gained: 2, rolled: 6 }]
+    const before = { ...BEFORE, fields: { trade }, lists: { levels } }
+    return finished(SMALL, STEPS, DIVER, before).lists.levels
+  }
+  expect(rebuilt('hermit')).toEqual([])
+  expect(rebuilt('diver')).toEqual([{ gained: 2, rolled: 6 }])
 })
 
 test('whoever chooses anew chooses skills and bonuses anew, and keeps the scores', () => {

@@ -4,7 +4,7 @@ import { isRecord, keyed, own } from '../../../engine/records.ts'
 import type { Character } from '../../../engine/types.ts'
 import { nameOf } from '../sheet/fields/fields-of.ts'
 import { entryOf, fieldOf } from '../sheet/labels.ts'
-import { asList, keysOption } from '../sheet/options.ts'
+import { asList, keysOption, textOption } from '../sheet/options.ts'
 import type { PackEntry, PackFile } from '../sheet/pack-file.ts'
 import { factText } from './fact-text.ts'
 import { finalScores, type ScoreChoices } from './scores.ts'
@@ -96,7 +96,7 @@ export function skillsOffered(step: SkillRules, lookup: Lookup): SkillOffer {
   }
 }
 
-/** The finished character: all that no step asked about stays as it is now. */
+/** The finished character: all that no step asked about stays as it is now, but for hit points of another die. */
 export function finished(
   pack: PackFile,
   steps: BuilderStep[],
@@ -117,6 +117,9 @@ export function finished(
     if (step.type !== 'finish') continue
     for (const key of step.fields) made.fields[key] = draft.fields[key]
   }
+  const { hitDie, list } = pack.leveling ?? {}
+  const dieOf = (of: Character) => lookupIn(pack, of)(textOption(hitDie))
+  if (list && dieOf(made) !== dieOf(character)) made.lists[list] = []
   Object.assign(made.attributes, finalScores(draft, steps, pack.attributes ?? []))
   const skills = firstOf(steps, 'skills')
   if (skills) {

@@ -119,7 +119,7 @@ export interface PackFile {
   lists?: PackListFile[]
   builder?: { steps?: Record<string, unknown>[] }
   sheet?: { tabs?: SheetTab[] }
-  leveling?: { perLevel?: string | number }
+  leveling?: { hitDie?: string | number; list?: string; perLevel?: string | number }
   rests?: {
     hitDice?: { resource: string; heals: string; bonus?: string | number; minimum?: number }
   }
