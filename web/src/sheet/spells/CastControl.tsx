@@ -9,6 +9,9 @@ import { CastMenu } from './CastMenu.tsx'
 import type { Slots } from './slots.ts'
 import './CastControl.css'
 
+/** Takes the note off the spell that was cast before: only the newest one rolls at the level of its slot. */
+let takeBack = () => {}
+
 /** Casts a spell with a slot of its level or a higher one. The server spends the slot. */
 export function CastControl({
   list,
@@ -37,11 +40,10 @@ export function CastControl({
     const how = slot.pact ? { pact: true } : { level: slot.level, pact: false }
     setOpen(null)
     const answer = await ask(() => act('cast', { list: list.key, row: index, ...how }))
-    setNote(
-      refused(answer)
-        ? answer.error
-        : `Cast at level ${answer.level} — its dice roll at that level.`,
-    )
+    if (refused(answer)) return setNote(answer.error)
+    takeBack()
+    takeBack = () => setNote('')
+    setNote(`Cast at level ${answer.level} — its dice roll at that level.`)
   }
 
   const isLeft = choices.some(({ left }) => left > 0)
