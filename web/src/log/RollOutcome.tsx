@@ -20,7 +20,7 @@ export function RollOutcome({ entry }: { entry: Judged }) {
       {save && (
         <span>
           {save.ability} save {save.total !== null && `${save.total} `}vs DC {save.dc}:{' '}
-          <strong data-made={save.success}>{save.success ? 'made it' : 'failed'}</strong>
+          <strong data-made={save.success}>{save.success ? 'made it' : 'failed'}</strong>{' '}
           {save.why && <Tag>{save.why}</Tag>}
         </span>
       )}
