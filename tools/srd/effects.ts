@@ -58,10 +58,14 @@ export function effects(): Entry[] {
     effect('Disadvantage', 'Disadvantage on the next rolls, for whatever reason.', {
       affects: [worse(ANYTHING)],
     }),
-    effect(
-      'Concentration',
-      'Ends with another Concentration spell, or a failed Constitution save after damage. Name the spell in the note.',
-    ),
+    {
+      ...effect(
+        'Concentration',
+        'Ends with another Concentration spell, or a failed Constitution save after damage. Name the spell in the note.',
+      ),
+      // The log says what somebody is.
+      name: 'Concentrating',
+    },
     effect('Helped', 'Somebody helps: Advantage on the next attack or check.', {
       affects: [better(['attack', 'check'])],
     }),
