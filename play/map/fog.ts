@@ -49,9 +49,13 @@ export function withoutStraights(polygon: Polygon): Polygon {
 }
 
 function isStraight(polygon: Polygon, first: number, last: number): boolean {
-  const [from, to] = [polygon[first], polygon[last]]
+  const from = polygon[first]
+  const to = polygon[last]
   if (!from || !to) return false
-  return polygon
-    .slice(first + 1, last)
-    .every(([x, y]) => distanceToSegment(x, y, ...from, ...to) <= TOO_FINE_TO_SEE)
+  // A plain loop: it runs some ten times for each corner.
+  for (let at = last - 1; at > first; at--) {
+    const [x, y] = polygon[at] ?? from
+    if (distanceToSegment(x, y, from[0], from[1], to[0], to[1]) > TOO_FINE_TO_SEE) return false
+  }
+  return true
 }
