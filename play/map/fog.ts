@@ -12,9 +12,6 @@ const WHOLE_POLYGON = 300
 /** Of all polygons together; some 16 bytes each. */
 const MOST_CORNERS = 4000
 
-/** So many can't all be kept, and to look for their straight lines would only take time. */
-const BEYOND_OUTLINES = 30_000
-
 /** In shares of the map: a little more than corners are rounded by. */
 const TOO_FINE_TO_SEE = 0.0002
 
@@ -23,16 +20,19 @@ const MOST_LEFT_OUT = 30
 
 export function fogOf(eyes: readonly Eye[]): Polygon[] {
   const polygons = eyes.map(polygonOf)
-  const corners = cornersOf(polygons)
-  if (corners <= MOST_CORNERS) return polygons
-  return coarserTo(
-    MOST_CORNERS,
-    corners > BEYOND_OUTLINES ? polygons : polygons.map(withoutStraights),
-  )
+  return cornersOf(polygons) <= MOST_CORNERS
+    ? polygons
+    : coarserTo(MOST_CORNERS, eyes.map(outlineOf))
 }
 
-export function polygonOf({ viewer, from }: Eye): Polygon {
-  return visibilityPolygon(from, viewer.sight, WHOLE_POLYGON)
+export function polygonOf(eye: Eye): Polygon {
+  eye.polygon ??= visibilityPolygon(eye.from, eye.viewer.sight, WHOLE_POLYGON)
+  return eye.polygon
+}
+
+function outlineOf(eye: Eye): Polygon {
+  eye.outline ??= withoutStraights(polygonOf(eye))
+  return eye.outline
 }
 
 /** Leaves out the corners on a straight line between two others. */

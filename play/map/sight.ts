@@ -1,6 +1,7 @@
 // Who sees what on one map at one moment. What all who look have in common, the solid walls and what the
 // lights shine on, is worked out once.
-import type { Light, SeatId, Token } from '../../protocol/index.ts'
+import { isDeepStrictEqual } from 'node:util'
+import type { Light, Polygon, SeatId, Token } from '../../protocol/index.ts'
 import type { Surface } from '../tables/room.ts'
 import { withOpenings } from './openings.ts'
 import { squaresAcross } from './senses.ts'
@@ -36,12 +37,17 @@ export interface Scenery {
   lamps: Lamp[]
   /** In widths of the map. */
   square: number
+  /** The party's when it last looked: most stay where they are while one of them steps. */
+  eyes: Eye[]
 }
 
 /** Where it is in widths of the map. */
 export interface Eye {
   viewer: Viewer
   from: Vantage
+  /** What it sees, whole and in few corners, each worked out when it was first needed. */
+  polygon?: Polygon
+  outline?: Polygon
 }
 
 /** A place to be looked at, in widths of the map. Whether light falls on it doesn't depend on who looks. */
@@ -59,6 +65,7 @@ export function sceneryOf({ walls, lights, lighting, grid }: Ground, tall: numbe
     solid: solidWalls(withOpenings(barriers, square), tall),
     lamps: lighting ? lights.map((light) => ({ ...pointInWidths(light, tall), from: null })) : [],
     square,
+    eyes: [],
   }
 }
 
@@ -67,8 +74,9 @@ export function viewerFor({ x, y, sight, darkvision }: Token, senses: Eyes | nul
   return { x, y, ...(senses ?? { sight, darkvision, seeInvisible: false, blind: false }) }
 }
 
-export function eyeOf({ solid }: Scenery, looking: Viewer): Eye {
+export function eyeOf({ solid }: Scenery, looking: Viewer, before?: Eye): Eye {
   const viewer = pointInWidths(looking, solid.tall)
+  if (before && isDeepStrictEqual(before.viewer, viewer)) return before
   return { viewer, from: vantage(viewer, solid, viewer.sight ?? undefined) }
 }
 
@@ -78,8 +86,9 @@ export function partyEyes(scenery: Scenery, tokens: readonly Token[], rules: Sig
   for (const token of tokens) {
     if (!token.seatId || !rules.party.has(token.seatId)) continue
     const viewer = viewerFor(token, rules.senses(token.seatId))
-    if (!viewer.blind) eyes.push(eyeOf(scenery, viewer))
+    if (!viewer.blind) eyes.push(eyeOf(scenery, viewer, scenery.eyes[eyes.length]))
   }
+  scenery.eyes = eyes
   return eyes
 }
 
