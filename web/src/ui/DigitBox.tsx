@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { selectAll } from './select-all.ts'
 import './Field.css'
 
 /** A whole number as somebody types it, or nothing yet: only digits get in. */
@@ -11,6 +12,7 @@ export function DigitBox({
       className="input"
       inputMode="numeric"
       autoComplete="off"
+      onFocus={selectAll}
       {...rest}
       onChange={({ target }) => onType(target.value.replaceAll(/\D/g, ''))}
     />

@@ -2,6 +2,7 @@
 import { type ReactNode, useId } from 'react'
 import type { DraftProblem } from '../../../../protocol/index.ts'
 import { Field } from '../../ui/Field.tsx'
+import { selectAll } from '../../ui/select-all.ts'
 import { asText } from '../../ui/use-typed.ts'
 import { errorsAt, hintOf } from '../problems.ts'
 import { FORMULA_BOX } from './formula-box.ts'
@@ -108,7 +109,7 @@ export function NumberBox({
       aria-label={label}
       title={label}
       value={text}
-      onFocus={({ target }) => target.select()}
+      onFocus={selectAll}
       onBlur={leave}
       // Half of the world writes "1,5".
       onChange={({ target }) => type(target.value.replaceAll(',', '.').replaceAll(/[^\d.-]/g, ''))}

@@ -43,12 +43,7 @@ export function CreatureSearch({
         beside={
           <label className="creature-count">
             How many
-            <DigitBox
-              value={typed}
-              onFocus={({ target }) => target.select()}
-              onType={setTyped}
-              onBlur={() => setTyped(String(count))}
-            />
+            <DigitBox value={typed} onType={setTyped} onBlur={() => setTyped(String(count))} />
           </label>
         }
       >

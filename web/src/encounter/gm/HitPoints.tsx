@@ -37,13 +37,7 @@ export function HitPoints({
       }}
     >
       <label>
-        <DigitBox
-          value={typed ?? hp}
-          onFocus={({ target }) => target.select()}
-          onType={setTyped}
-          onBlur={set}
-        />{' '}
-        HP / {maxHp}
+        <DigitBox value={typed ?? hp} onType={setTyped} onBlur={set} /> HP / {maxHp}
       </label>
     </form>
   )

@@ -2,6 +2,7 @@ import type { StairView, TokenView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
+import { selectAll } from '../../ui/select-all.ts'
 import { useTyped } from '../../ui/use-typed.ts'
 import { STAIR_SIGNS } from './SceneShelf.tsx'
 import { sizesAround } from './sizes-around.ts'
@@ -107,6 +108,7 @@ function HeightField({ token, table }: { token: TokenView; table: TableHandle })
         inputMode="numeric"
         aria-label={`How far off the ground ${token.label} is, in feet`}
         value={text}
+        onFocus={selectAll}
         onChange={({ target }) => {
           const typed = target.value.replaceAll(/[^\d-]/g, '')
           type(typed)

@@ -1,4 +1,5 @@
 import { applyEntry } from '../../../../protocol/purse.ts'
+import { selectAll } from '../../ui/select-all.ts'
 import { useTyped } from '../../ui/use-typed.ts'
 
 /** How many of one coin: a plain number sets the count, "+5" and "-20" change it. */
@@ -29,7 +30,7 @@ export function CoinInput({
         autoComplete="off"
         value={text}
         onChange={({ target }) => type(target.value)}
-        onFocus={({ target }) => target.select()}
+        onFocus={selectAll}
         onBlur={commit}
         onKeyDown={({ key, currentTarget }) => {
           if (key === 'Enter') currentTarget.blur()

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { selectAll } from '../../ui/select-all.ts'
 import { asText, useTyped } from '../../ui/use-typed.ts'
 import { digitsOf, type Range, wholeNumber } from './whole-number.ts'
 
@@ -18,7 +19,7 @@ export function NumberInput({ value, onChange, min, max, className, ...rest }: N
       inputMode="numeric"
       autoComplete="off"
       value={text}
-      onFocus={({ target }) => target.select()}
+      onFocus={selectAll}
       onBlur={leave}
       onKeyDown={({ key, currentTarget }) => {
         // In a form it sends that, and so it needs the focus.

@@ -1,0 +1,8 @@
+import type { FocusEvent } from 'react'
+
+/** For a box that gets the focus: what is typed takes the place of what it holds. */
+export function selectAll({ target }: FocusEvent<HTMLInputElement>): void {
+  target.select()
+  // Safari would put the cursor into it again as the mouse is let go.
+  target.addEventListener('mouseup', (event) => event.preventDefault(), { once: true })
+}
