@@ -27,7 +27,7 @@ test('a finished character has all that was chosen, and all that came to it mean
   expect(finished(SMALL, STEPS, DIVER, now)).toEqual({
     ...now,
     name: 'Corin',
-    fields: { gold: 60, trade: 'diver', armor: 'cork', quest: 'Home' },
+    fields: { gold: 60, trade: 'diver', guild: '', armor: 'cork', quest: 'Home' },
     attributes: { arm: 15, wit: 13 },
     skills: {
       climb: { proficient: true, rank: 0 },
@@ -38,14 +38,15 @@ test('a finished character has all that was chosen, and all that came to it mean
   expect(finished(SMALL, STEPS, { ...DIVER, name: ' ' }, now).name).toBe('Unnamed Hero')
 })
 
-test('hit points that were gained on another class’s dice are gone, and those of the same dice stay', () => {
+test('another class leaves neither hit points of the old one’s dice nor its subclass, and the same one keeps both', () => {
   const rebuilt = (trade: string) => {
     const levels = [{ gained: 2, rolled: 6 }]
-    const before = { ...BEFORE, fields: { trade }, lists: { levels } }
-    return finished(SMALL, STEPS, DIVER, before).lists.levels
+    const before = { ...BEFORE, fields: { trade, guild: 'Pearls' }, lists: { levels } }
+    const { fields, lists } = finished(SMALL, STEPS, DIVER, before)
+    return { guild: fields.guild, levels: lists.levels }
   }
-  expect(rebuilt('hermit')).toEqual([])
-  expect(rebuilt('diver')).toEqual([{ gained: 2, rolled: 6 }])
+  expect(rebuilt('hermit')).toEqual({ guild: '', levels: [] })
+  expect(rebuilt('diver')).toEqual({ guild: 'Pearls', levels: [{ gained: 2, rolled: 6 }] })
 })
 
 test('whoever chooses anew chooses skills and bonuses anew, and keeps the scores', () => {

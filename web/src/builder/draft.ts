@@ -96,7 +96,10 @@ export function skillsOffered(step: SkillRules, lookup: Lookup): SkillOffer {
   }
 }
 
-/** The finished character: all that no step asked about stays as it is now, but for hit points of another die. */
+/**
+ * The finished character: all that no step asked about stays as it is now, but for hit points of another die and for a
+ * subclass of another class, which the next level asks for anew.
+ */
 export function finished(
   pack: PackFile,
   steps: BuilderStep[],
@@ -105,6 +108,11 @@ export function finished(
 ): Character {
   const made = structuredClone(character)
   made.name = draft.name.trim() || NAMELESS
+  for (const { field, match } of asList(pack.leveling?.choices)) {
+    const belongsTo = Object.values(match ?? {})
+    const isLeft = belongsTo.some((key) => draft.fields[key] !== character.fields[key])
+    if (field && isLeft) made.fields[field] = ''
+  }
   for (const step of steps) {
     if (step.type !== 'choice') continue
     made.fields[step.field] = draft.fields[step.field]

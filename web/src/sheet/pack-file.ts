@@ -119,7 +119,12 @@ export interface PackFile {
   lists?: PackListFile[]
   builder?: { steps?: Record<string, unknown>[] }
   sheet?: { tabs?: SheetTab[] }
-  leveling?: { hitDie?: string | number; list?: string; perLevel?: string | number }
+  leveling?: {
+    hitDie?: string | number
+    list?: string
+    perLevel?: string | number
+    choices?: { field?: string; match?: Record<string, string> }[]
+  }
   rests?: {
     hitDice?: { resource: string; heals: string; bonus?: string | number; minimum?: number }
   }
