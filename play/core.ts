@@ -76,7 +76,7 @@ export interface Encounters {
   setHp(room: Room, id: string, hp: unknown): void
   rollInitiative(room: Room, bySeat: Seat): Answer
   nextTurn(room: Room): void
-  endTurn(room: Room, seat: Seat): Answer
+  endTurn(room: Room, seat: Seat, combatantId?: string): Answer
   addEffect(room: Room, seat: Seat, effect: Record<string, unknown>): Answer
   addEffectToSelf(room: Room, seat: Seat, effect: Record<string, unknown>): Answer
   removeEffect(room: Room, seat: Seat, which: { targetId: string; effectId: string }): Answer

@@ -210,7 +210,8 @@ export interface TableEvents {
   'gm:music:stop': Event<Nothing, Answer>
   'gm:music:volume': Event<{ volume: number }, Answer>
   'gm:music:remove': Event<{ file: string }, Answer>
-  'encounter:endTurn': Event<Nothing, Answer>
+  /** Of whoever the button named. Without a name it is whoever has the turn. */
+  'encounter:endTurn': Event<{ combatantId?: string }, Answer>
   'encounter:effect:add': Event<EffectRequest & { targetId: string }, Answer>
 
   'party:add': Event<LootRequest, Answer>

@@ -58,8 +58,8 @@ export function registerEncounterEvents(
     return encounters.saveCustom(room, given)
   })
 
-  connection.on('encounter:endTurn', SEATED_OR_SLOW, (_payload, { room, seat }) =>
-    encounters.endTurn(room, seat),
+  connection.on('encounter:endTurn', SEATED_OR_SLOW, ({ combatantId }, { room, seat }) =>
+    encounters.endTurn(room, seat, text(combatantId)),
   )
   connection.on('encounter:effect:add', SEATED_OR_SLOW, (payload, { room, seat }) =>
     encounters.addEffect(room, seat, payload),

@@ -24,7 +24,9 @@ test('the highest initiative goes first, then the higher bonus, then who was the
     { to: [ann.socketId], payload: { round: 1, name: 'Ann the Bold' } },
   ])
   expect(core.encounters.endTurn(room, sit('Bob'))).toEqual({ error: 'It isn’t your turn.' })
-  expect(core.encounters.endTurn(room, ann)).toEqual({ ok: true })
+  const hers = room.encounter?.combatants[0]?.id
+  expect(core.encounters.endTurn(room, ann, hers)).toEqual({ ok: true })
+  expect(core.encounters.endTurn(room, gm, hers)).toEqual({ ok: true })
   expect(log().at(-1)).toBe('Round 1: Skeleton 1’s turn.')
   expect(core.encounters.endTurn(room, gm)).toEqual({ ok: true })
   expect(turns()).toHaveLength(1)

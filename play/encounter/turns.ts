@@ -85,13 +85,14 @@ function runOut(core: EncounterCore, room: Room): void {
   if (mapChanged) core.pushRoom(room)
 }
 
-export function endTurn(core: EncounterCore, room: Room, seat: Seat): Answer {
+export function endTurn(core: EncounterCore, room: Room, seat: Seat, combatantId?: string): Answer {
   const { combatants, turn } = encounterOf(room)
   const now = combatants[turn]
   if (!now) return refuse('Nobody’s turn yet — roll initiative first.')
   const own = now.kind === 'pc' && now.seatId === seat.id
   if (!seat.isGM && !own) return refuse('It isn’t your turn.')
-  nextTurn(core, room)
+  // A player and the GM may end the same turn at the same moment.
+  if (!combatantId || combatantId === now.id) nextTurn(core, room)
   return { ok: true }
 }
 

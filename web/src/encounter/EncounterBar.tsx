@@ -76,7 +76,7 @@ export const EncounterBar = memo(function EncounterBar({
 
 function Turn({
   table,
-  active: { name, seatId },
+  active: { id, name, seatId },
   me,
   report,
 }: {
@@ -106,7 +106,7 @@ function Turn({
           look="main"
           size="small"
           aria-label={mine ? undefined : `End ${name}’s turn`}
-          onClick={() => report(table.endTurn())}
+          onClick={() => report(table.endTurn(id))}
         >
           {mine ? (
             'End turn'

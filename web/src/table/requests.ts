@@ -46,7 +46,7 @@ export const REQUESTS = {
   ),
   finishRest: request('character:finishRest', () => ({})),
   rollAbilityScores: request('builder:roll', () => ({})),
-  endTurn: request('encounter:endTurn', () => ({})),
+  endTurn: request('encounter:endTurn', (combatantId: string) => ({ combatantId })),
   addEffect: request(
     'encounter:effect:add',
     (effect: EffectRequest & { targetId: string }) => effect,

@@ -77,7 +77,7 @@ export const CombatantCard = memo(function CombatantCard({
         )}
         <HealthWord word={combatant.status} color={combatant.statusColor} />
         {isTurn && (
-          <Button asks size="small" onClick={() => report(table.endTurn())}>
+          <Button asks size="small" onClick={() => report(table.endTurn(id))}>
             End turn
           </Button>
         )}
