@@ -102,8 +102,9 @@ test('whoever copies the folder leads their games on the new computer, and nobod
   await visitor.getByText('Someone at this table is already called Gia.').waitFor()
 
   const gia = await browser.open(withEditorKey(moved.url, editorKey(data)))
-  await field(gia, 'Your name').fill('Gia')
   await gia.getByRole('button', { name: /^Crypt Gia’s table/ }).click()
+  await gia.getByText('If you led Crypt, join as “Gia” to lead it again.').waitFor()
+  await field(gia, 'Your name').fill('Gia')
   await button(gia, 'Join Crypt').click()
   await button(gia, 'GM').waitFor()
   // As the app opens a game, without the gate.

@@ -142,6 +142,7 @@ export function GateForm({
           />
         ) : (
           <ServerBrowser
+            name={name}
             selected={game?.id ?? null}
             wanted={wanted}
             accounts={accounts}

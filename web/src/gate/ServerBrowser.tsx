@@ -15,12 +15,15 @@ import { type GameList, useGameList } from './use-game-list.ts'
 import './ServerBrowser.css'
 
 export function ServerBrowser({
+  name,
   selected,
   wanted,
   accounts,
   onPick,
   onHost,
 }: {
+  /** Under which somebody is about to join. */
+  name: string
   selected: string | null
   /** The game that the page's address asks for. */
   wanted: string | null
@@ -35,6 +38,10 @@ export function ServerBrowser({
 
   const signedOut = accounts.enabled && !accounts.account
   const count = list.games?.length
+  // After the listed games come, for whoever owns this computer, those that nobody plays now.
+  const unplayed = list.games
+    ?.slice(list.listed ?? count)
+    .find(({ id, online }) => id === selected && online === 0)
   return (
     <section className="server-browser" aria-label="Games">
       <Tabs
@@ -68,6 +75,11 @@ export function ServerBrowser({
             onPick={onPick}
             onForgot={() => setRecent(recentForHost())}
           />
+        )}
+        {unplayed?.gm && unplayed.gm !== name.trim() && (
+          <p role="status">
+            If you led {unplayed.name}, join as “{unplayed.gm}” to lead it again.
+          </p>
         )}
       </div>
       <footer>
