@@ -5,6 +5,7 @@ import type { Light, Polygon, SeatId, Token } from '../../protocol/index.ts'
 import type { Surface } from '../tables/room.ts'
 import { withOpenings } from './openings.ts'
 import { squaresAcross } from './senses.ts'
+import { MAX_TOKENS } from './tokens.ts'
 import { clearTo, type SolidWalls, solidWalls, type Vantage, vantage } from './vantage.ts'
 import {
   type Barrier,
@@ -80,10 +81,14 @@ export function eyeOf({ solid }: Scenery, looking: Viewer, before?: Eye): Eye {
   return { viewer, from: vantage(viewer, solid, viewer.sight ?? undefined) }
 }
 
-/** The party's tokens that aren't blind. */
+/**
+ * The party's tokens that aren't blind, as many as a map takes. Stairs may bring more to it, and to look out of all of
+ * them takes seconds.
+ */
 export function partyEyes(scenery: Scenery, tokens: readonly Token[], rules: SightRules): Eye[] {
   const eyes: Eye[] = []
   for (const token of tokens) {
+    if (eyes.length === MAX_TOKENS) break
     if (!token.seatId || !rules.party.has(token.seatId)) continue
     const viewer = viewerFor(token, rules.senses(token.seatId))
     if (!viewer.blind) eyes.push(eyeOf(scenery, viewer, scenery.eyes[eyes.length]))

@@ -19,8 +19,8 @@ function restored(data: unknown) {
 
 test('whatever play allows comes back whole, however much it is', () => {
   const room = { ...playedRoom(), ...busyTable(loadPackFile('systems/srd-5-2.system.json'), FULL) }
-  // Stairs brought the tokens of forty maps to this one, where no hero stands twice.
-  room.tokens = room.tokens.flatMap((token) => many(token, token.seatId ? 1 : 40))
+  // Stairs brought the tokens of forty maps to this one.
+  room.tokens = room.tokens.flatMap((token) => many(token, 40))
   stash(room)
   const text = 'x'.repeat(1000)
   const large = { traits: Array(12).fill({ name: 'A', text }), actions: Array(12).fill({ text }) }
@@ -60,7 +60,6 @@ test.each<[cut: string, table: object]>([
   ['walls', { walls: many({ id: '', x1: 0, y1: 0, x2: 0, y2: 0 }) }],
   ['tokens', { tokens: [{ ...TOKEN, id: 'x'.repeat(1e6) }] }],
   ['tokens', { scenes: many({ id: '', tokens: many(TOKEN, 7000) }, 40) }],
-  ['tokens', { tokens: many({ ...TOKEN, seatId: 'a' }, 201) }],
   [
     'creatures in the fight',
     { encounter: { combatants: many({ id: '', kind: 'pc', seatId: '' }) } },

@@ -1,7 +1,7 @@
 // What a backup may bring. All that the program writes into one fits, and comes back. A file made by hand could unfold
 // from a few megabytes to gigabytes, or hold up everybody at the server with each change of its table.
 import { own } from '../../engine/records.ts'
-import { isRecord, record, type Untrusted } from '../../ground/input/read.ts'
+import { isRecord, type Untrusted } from '../../ground/input/read.ts'
 import { MAX_LABEL, MAX_LABELS } from '../../protocol/index.ts'
 import { MAX_EFFECTS } from '../encounter/effects.ts'
 import { MAX_LIGHTS } from '../map/lights.ts'
@@ -84,13 +84,9 @@ export function cutToLimits(table: Untrusted): { table: Untrusted; cut: string[]
     if (typeof value !== 'object' || value === null) return value
     const limit = own(limits, name) ?? ANY_OTHER
     const { most, words, what } = limit
-    // Stairs never double a hero, and players look out of the eyes of each.
-    let heroes = MAX_TOKENS
-    const mayStand = ({ seatId }: Untrusted) => tokens-- > 0 && (!seatId || heroes-- > 0)
-    const hasRoom = (each: unknown) =>
-      things-- > 0 && (limit !== LIMITS.tokens || mayStand(record(each)))
+    const hasRoom = () => things-- > 0 && (limit !== LIMITS.tokens || tokens-- > 0)
     const fits = (each: unknown) =>
-      depth < DEEPEST && wordsOf(each) <= words && (typeof each !== 'object' || hasRoom(each))
+      depth < DEEPEST && wordsOf(each) <= words && (typeof each !== 'object' || hasRoom())
     const within = name === 'seats' || name === 'setAside' ? IN_SEATS : limits
     if (Array.isArray(value)) {
       // Of the log the newest.
