@@ -80,7 +80,9 @@ export function partyFor(
   const isWhole = withSheet.size <= small
   const news = isWhole ? seats : seats.filter((seat) => isNews(core, room, gm, seat))
   const sheets = news.filter((seat) => withSheet.has(seat))
-  const left = isWhole ? [] : sheets.slice(1)
+  // Friends who come and go are news each time, and would stand before all others.
+  const next = sheets.find((seat) => !has.has(seat)) ?? sheets[0]
+  const left = isWhole ? [] : sheets.filter((seat) => seat !== next)
   const now = news.filter((seat) => !left.includes(seat))
   return { party: now.map((seat) => entryFor(core, room, [gm], seat)), left, isWhole }
 }
