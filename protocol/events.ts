@@ -247,9 +247,9 @@ export interface TableEvents {
   >
 
   /**
-   * The whole party, or for a page that `asksOn` a large one piece by piece: each answer brings `more` that is new to
-   * it, and says how many are `left`. After a `missed` answer all come again. Through a relay there are only pieces;
-   * whoever doesn't ask on is sent the rest, each as a "party:update".
+   * The whole party. But a page that `asksOn` is answered one character at a time, and how many are `left`: where an
+   * answer says `more`, everybody else is as the page has them. After a `missed` answer all come again. A relay carries
+   * no more at once either, so there whoever doesn't ask on is sent the rest, each as a "party:update".
    */
   'gm:party': Event<
     { asksOn?: true; missed?: true },

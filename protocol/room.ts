@@ -113,7 +113,7 @@ export interface JoinReply {
   room: RoomView
   players: PlayerRecord[]
   history: SeenEntry[]
-  /** A large fight is missing here, and follows as an event of its own. */
+  /** Missing where the answer would be too long for a relay: then it follows as an event of its own. */
   encounter?: EncounterView
   party: PotView
   /** The mark of what was last heard from this seat, or nothing yet. Missing where a host reads no marks. */

@@ -39,7 +39,7 @@ export interface Page {
   on(event: PageEvent, listener: (detail: Detail) => void): void
 }
 
-/** What holds in every window. Nothing reads the six flags: the browser is started so that they are true. */
+/** What holds in every window. Nothing reads the six flags: the browser is started so that they hold. */
 export interface SafePreferences {
   readonly contextIsolation: true
   readonly nodeIntegration: false

@@ -119,7 +119,7 @@ export function checkFormula(
 export function keyHint(name: string, keys: ReadonlyMap<string, string>): string | undefined {
   const typed = name.toLowerCase()
   const key = keys.get(typed)
-  // Only a capital is wrong, which `suggest` finds.
+  // It is the key itself, with a wrong capital.
   if (key === undefined || key.toLowerCase() === typed) return undefined
   return `write "${key}", the key of ${name}`
 }

@@ -13,7 +13,7 @@ const MANY = 256 * 1024
 const MOST = 16 * 1024 * 1024
 /** What may wait for all pages together. */
 const MOST_IN_ALL = 256 * 1024 * 1024
-/** Characters sent to anybody, until it is looked how much waits in all. */
+/** Characters that are sent before it is counted again how much waits in all. */
 const LOOK_AFTER = 32 * 1024 * 1024
 /** Longer than a page may take to say that it is there. */
 const STANDSTILL: Milliseconds = 60_000

@@ -49,7 +49,7 @@ export function registerTableEvents(
       if (!connection.isGM()) return refuse(GMS_ONLY)
       return { party: core.partyFor(room, seat, Number.POSITIVE_INFINITY).party }
     }
-    // A relay carries no answer as long as six sheets, and a page on a narrow line would take its line for dead.
+    // Several sheets are too long an answer for a relay, and a page on a narrow line would take its line for dead.
     const { party, left, isWhole } = core.partyFor(room, seat, 1)
     if (isWhole) return { party }
     if (!asksOn) for (const each of left) sendLater(room, each)

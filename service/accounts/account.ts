@@ -81,7 +81,7 @@ export type Account = Readonly<{
   subscription?: Subscription | null
   owns?: readonly Entitlement[]
   paddleCustomerId?: string | null
-  /** Subscriptions that gave way to others, and that the payment processor hasn't stopped yet. */
+  /** Subscriptions that don't renew any more, and that the payment processor hasn't stopped yet. */
   toStop?: readonly string[]
 }>
 

@@ -14,7 +14,7 @@ export const stopWhatIsLost = (auth: Pick<Auth, 'stopRenewal'>, account: Account
     layersOf(account).filter(({ tier }) => tierRank(tier) > tierRank(to)),
   )
 
-/** The account after the move. Better gifts end too, or the next payment would bring them back. */
+/** What the move changes. Better gifts end too, or the next payment would bring them back. */
 export function movedTo(tier: Tier, account: Account | null): AccountChanges {
   const layers = account ? layersOf(account) : []
   const left = layers.filter(

@@ -1,5 +1,6 @@
 // The end of what the processor would go on taking money for. It is told first, and only then does anything change
-// here: a membership that is over here and still billed there is the one outcome that must not be.
+// here: a membership that is over here and still billed there is the one outcome that must not be. Only while payments
+// are closed is a cancellation noted at once, and the sweep tells of it.
 import { steadyNow } from '../../ground/clock.ts'
 import type { Milliseconds, Subscription } from '../../protocol/index.ts'
 import type { Account } from '../accounts/account.ts'
@@ -58,7 +59,7 @@ export async function noteStopped(
 /** Early enough to try again, and so late that a short suspension costs nobody their membership. */
 const SOON: Milliseconds = 2 * 86_400_000
 
-/** What gave way to another membership, and what would soon be paid again while its member is shut out. */
+/** What doesn't renew any more, and what would soon be paid again while its member is shut out. */
 function unwanted(account: Account): string[] {
   const { toStop = [] } = account
   const shutOut = suspension(account)
