@@ -4,7 +4,7 @@ import { createErrands, type Errand } from './errands.ts'
 const begun = () => createErrands(() => {})
 const endOf = (errand: Errand) => Promise.race([errand.answer, Promise.resolve('on its way')])
 
-test('what is never answered ends with one’s own line, a notice, or the answer to anything sent later', async () => {
+test('what is never answered ends with one’s own entry, a notice, or the answer to anything sent later', async () => {
   const errands = begun()
   const said = ['character:roll', 'chat', 'gm:kick', 'roll', 'chat'].map((event) =>
     errands.begin(event, {}, false),

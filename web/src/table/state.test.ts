@@ -13,13 +13,13 @@ import {
   unreachable,
 } from './state.ts'
 
-const line = (id: string): SeenEntry => ({ id, at: 1, type: 'system', text: id })
+const entry = (id: string): SeenEntry => ({ id, at: 1, type: 'system', text: id })
 const newId = () => 'local-1'
 
-test('a line that comes twice is kept once, and the oldest gives way', () => {
-  const full = { ...START, log: Array.from({ length: MAX_LOG }, (_, i) => line(`${i}`)) }
-  expect(entryCame(full, line('5'), newId)).toEqual({})
-  const { log = [] } = entryCame(full, line('new'), newId)
+test('an entry that comes twice is kept once, and the oldest gives way', () => {
+  const full = { ...START, log: Array.from({ length: MAX_LOG }, (_, i) => entry(`${i}`)) }
+  expect(entryCame(full, entry('5'), newId)).toEqual({})
+  const { log = [] } = entryCame(full, entry('new'), newId)
   expect([log.length, log[0]?.id, log.at(-1)?.id]).toEqual([MAX_LOG, '1', 'new'])
 })
 
@@ -29,15 +29,15 @@ test('a notice without an id is kept under one of the page’s own', () => {
 })
 
 test('the history comes before the live log, without what is there already', () => {
-  const state = { ...START, log: [line('b'), line('c')], history: [line('a'), line('b')] }
+  const state = { ...START, log: [entry('b'), entry('c')], history: [entry('a'), entry('b')] }
   expect(historyShown(state).log?.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
 })
 
 test('after a lost line the history offers what doesn’t stand in the log already', () => {
-  const said = { ...line('b'), fromId: 'bo' }
-  const reply = { you: { id: 'bo' }, history: [line('a'), said, line('c')] }
+  const said = { ...entry('b'), fromId: 'bo' }
+  const reply = { you: { id: 'bo' }, history: [entry('a'), said, entry('c')] }
   const { log, history } = joined(START, reply as JoinReply, true)
-  expect([history, log]).toEqual([[line('a')], [said, line('c')]])
+  expect([history, log]).toEqual([[entry('a')], [said, entry('c')]])
 })
 
 test('what nobody heard at one table isn’t offered at the next', () => {

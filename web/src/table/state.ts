@@ -82,7 +82,7 @@ export function joined(state: TableState, reply: JoinReply, hasSaid = false): Ch
   }
 }
 
-/** What came since this seat's first line that isn't known here: it goes on in the log. */
+/** What came since this seat's first entry that isn't known here: it goes on in the log. */
 function fromOwnNews({ log, history }: TableState, came: SeenEntry[], ownId: SeatId): SeenEntry[] {
   const known = new Set([...log, ...history].map(({ id }) => id))
   const first = came.findIndex(

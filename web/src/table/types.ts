@@ -22,7 +22,7 @@ export type Status =
 /** Said to this page alone, which gives it an id of its own. */
 export type KeptNotice = Notice & { id: string; isNotice: true }
 
-/** A line of the log as this page keeps it. */
+/** An entry of the log as this page keeps it. */
 export type Entry = SeenEntry | KeptNotice
 
 /** Something from a sheet or a catalog that was put into the chat. */
