@@ -75,7 +75,7 @@ export interface Encounters {
   clear(room: Room): void
   setHp(room: Room, id: string, hp: unknown): void
   rollInitiative(room: Room, bySeat: Seat): Answer
-  nextTurn(room: Room): void
+  nextTurn(room: Room, endedId?: string): void
   endTurn(room: Room, seat: Seat, combatantId?: string): Answer
   addEffect(room: Room, seat: Seat, effect: Record<string, unknown>): Answer
   addEffectToSelf(room: Room, seat: Seat, effect: Record<string, unknown>): Answer

@@ -205,12 +205,13 @@ export interface TableEvents {
   'gm:encounter:clear': Event<Nothing, Answer>
   'gm:encounter:hp': Event<{ id: string; hp: number }, Answer>
   'gm:encounter:initiative': Event<Nothing, Answer>
-  'gm:encounter:next': Event<Nothing, Answer>
+  /** Ends the turn of whoever is named. Without a name it is whoever has the turn. */
+  'gm:encounter:next': Event<{ combatantId?: string }, Answer>
   'gm:music:play': Event<{ file?: string; mood?: string; loop?: boolean; volume?: number }, Answer>
   'gm:music:stop': Event<Nothing, Answer>
   'gm:music:volume': Event<{ volume: number }, Answer>
   'gm:music:remove': Event<{ file: string }, Answer>
-  /** Of whoever the button named. Without a name it is whoever has the turn. */
+  /** The same, for its own player too. */
   'encounter:endTurn': Event<{ combatantId?: string }, Answer>
   'encounter:effect:add': Event<EffectRequest & { targetId: string }, Answer>
 

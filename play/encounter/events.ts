@@ -34,8 +34,8 @@ export function registerEncounterEvents(
   connection.on('gm:encounter:initiative', RUNS_ENCOUNTER, (_payload, { room, seat }) =>
     encounters.rollInitiative(room, seat),
   )
-  connection.on('gm:encounter:next', RUNS_ENCOUNTER, (_payload, { room }) => {
-    encounters.nextTurn(room)
+  connection.on('gm:encounter:next', RUNS_ENCOUNTER, ({ combatantId }, { room }) => {
+    encounters.nextTurn(room, text(combatantId))
     return done
   })
   connection.on('gm:monster:roll', RUNS_ENCOUNTER, (payload, { room, seat }) =>

@@ -27,6 +27,7 @@ test('the highest initiative goes first, then the higher bonus, then who was the
   const hers = room.encounter?.combatants[0]?.id
   expect(core.encounters.endTurn(room, ann, hers)).toEqual({ ok: true })
   expect(core.encounters.endTurn(room, gm, hers)).toEqual({ ok: true })
+  core.encounters.nextTurn(room, hers)
   expect(log().at(-1)).toBe('Round 1: Skeleton 1’s turn.')
   expect(core.encounters.endTurn(room, gm)).toEqual({ ok: true })
   expect(turns()).toHaveLength(1)

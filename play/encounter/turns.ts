@@ -41,9 +41,11 @@ export function rollInitiative(core: EncounterCore, room: Room, bySeat: Seat): A
   return { ok: true }
 }
 
-export function nextTurn(core: EncounterCore, room: Room): void {
+/** `endedId` is whose turn it ends: a player and a GM may end the same one at the same moment. */
+export function nextTurn(core: EncounterCore, room: Room, endedId?: string): void {
   const encounter = encounterOf(room)
   if (encounter.combatants.length === 0) return
+  if (endedId && endedId !== encounter.combatants[encounter.turn]?.id) return
   const reaction = core.rulesFor(packOf(core, room))?.reaction
   encounter.turn += 1
   if (encounter.turn >= encounter.combatants.length) {
@@ -91,8 +93,7 @@ export function endTurn(core: EncounterCore, room: Room, seat: Seat, combatantId
   if (!now) return refuse('Nobody’s turn yet — roll initiative first.')
   const own = now.kind === 'pc' && now.seatId === seat.id
   if (!seat.isGM && !own) return refuse('It isn’t your turn.')
-  // A player and the GM may end the same turn at the same moment.
-  if (!combatantId || combatantId === now.id) nextTurn(core, room)
+  nextTurn(core, room, combatantId)
   return { ok: true }
 }
 

@@ -41,7 +41,8 @@ export function EncounterPanel({
   const { problem, done, report } = useReport(table)
   const touch = useMedia(TOUCH)
   const target = combatants.find(({ id }) => id === targetId)
-  const cards = useTurnInView(combatants.find(({ isTurn }) => isTurn)?.id)
+  const activeId = combatants.find(({ isTurn }) => isTurn)?.id
+  const cards = useTurnInView(activeId)
   const empty = combatants.length === 0
 
   async function addParty() {
@@ -54,6 +55,9 @@ export function EncounterPanel({
     const again =
       'Roll again for everybody, and start over at round 1? If you don’t, whoever has no number yet acts last.'
     if (!begun || confirm(again)) report(table.gm('gm:encounter:initiative', {}))
+  }
+  function nextTurn() {
+    report(table.gm('gm:encounter:next', activeId ? { combatantId: activeId } : {}))
   }
   function end() {
     if (confirm('End the encounter and clear everyone out of it?')) {
@@ -90,7 +94,7 @@ export function EncounterPanel({
           <Button asks disabled={empty} onClick={rollInitiative}>
             Roll initiative
           </Button>
-          <Button asks disabled={empty} onClick={() => report(table.gm('gm:encounter:next', {}))}>
+          <Button asks disabled={empty} onClick={nextTurn}>
             Next turn
           </Button>
           <Button asks look="remove" disabled={empty} onClick={end}>
