@@ -50,6 +50,15 @@ test('whatever play allows comes back whole, however much it is', () => {
   expect([...back.seats.values()][0]?.characters).toEqual(seat.characters)
 })
 
+test('a log comes back as its file holds it, also where that is longer than a table’s', () => {
+  const data = written(exportTable(playedRoom()))
+  const { room, cut } = restored({
+    ...data,
+    table: { ...data.table, log: many(data.table.log[0], 500) },
+  })
+  expect([room.log.length, cut]).toEqual([500, []])
+})
+
 const TOKEN = { id: '', label: '', color: '#ffffff', x: 0, y: 0 }
 
 /** None of them is too long by itself. */
