@@ -57,11 +57,25 @@ test('accounts under another key stop the start, and stay as they are', async ()
 
 test('accounts written by hand are filled in and sealed at once; a slip in one stops the start', () => {
   const file = join(dir, 'accounts.json')
-  const ann = { id: 'a', username: 'Ann', email: 'ann@example.org', passwordHash: '', tier: 'pro' }
+  const ann = { id: 'a', username: 'Ann', email: 'ann@example.org', tier: 'pro' }
   const cleared = { owns: null, devices: null, subscription: null }
-  writeFileSync(file, JSON.stringify({ accounts: [{ ...ann, ...cleared }] }))
+  const begun = {
+    terms: { version: '1' },
+    address: { line1: '1 Mill Lane', line2: null },
+    suspended: { reason: 'Spam.' },
+    subscription: { paddleId: 'sub_1' },
+    owns: [{ id: 'kessary', kind: 'system', until: null }],
+  }
+  const bo = { ...ann, ...begun, id: 'b', username: 'Bo' }
+  writeFileSync(file, JSON.stringify({ accounts: [{ ...ann, ...cleared }, bo] }))
   const store = new FileAccountStore(dir, Secrets.ephemeral())
   expect(store.findByUsernameKey('ann')).toMatchObject({ ...ann, permissions: [] })
+  expect(store.findByUsernameKey('bo')).toMatchObject({
+    address: { line1: '1 Mill Lane', line2: '' },
+    suspended: { until: null, reason: 'Spam.' },
+    subscription: { paddleId: 'sub_1', tier: 'pro', status: 'active' },
+    owns: [{ id: 'kessary', kind: 'system' }],
+  })
   expect(held()).toMatch(/^v1\./)
 
   const slip = JSON.stringify({ accounts: [ann, { ...ann, id: 'b', username: 'Bo', tier: 'Pro' }] })

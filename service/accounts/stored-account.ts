@@ -118,7 +118,8 @@ const isAccount = shape<Account>(
 export function readAccounts(held: unknown, file: string): Account[] {
   return list(record(held).accounts).map((entry) => {
     const held = filledIn(entry)
-    const account = { ...missingParts(held), ...held, ...membershipOf(held), ...insideOf(held) }
+    const whole = { ...missingParts(held), ...held }
+    const account = { ...whole, ...insideOf(whole) }
     if (isAccount(account)) return account
     const name = text(account.username) || text(account.id) || 'without a name'
     throw new Error(`The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`)
@@ -133,6 +134,8 @@ function missingParts({ username }: Record<string, unknown>): Partial<Account> {
   const now = new Date().toISOString()
   return {
     usernameKey: text(username).toLowerCase(),
+    // No password fits. Whoever has the address can ask for a link to set one.
+    passwordHash: '',
     terms: null,
     marketingOptIn: false,
     marketingUpdatedAt: now,
@@ -147,21 +150,30 @@ function missingParts({ username }: Record<string, unknown>): Partial<Account> {
   }
 }
 
-const NO_LINES = { name: '', line1: '', line2: '', city: '', region: '', postcode: '', country: '' }
-const NOT_SAID = { until: null, reason: '', by: '', at: 0 }
-
-/** The same for what lies further inside. */
-function insideOf({ address, suspended, owns }: Record<string, unknown>) {
-  return {
-    ...(isRecord(address) && { address: { ...NO_LINES, ...filledIn(address) } }),
-    ...(isRecord(suspended) && { suspended: { ...NOT_SAID, ...filledIn(suspended) } }),
-    ...(Array.isArray(owns) && { owns: owns.map(filledIn) }),
+/** The same for what lies further inside, alone or in a list. */
+function insideOf(account: Record<string, unknown>): Record<string, unknown> {
+  const { tier, createdAt: since } = account
+  const missing = {
+    terms: { version: '', acceptedAt: '' },
+    devices: { label: '', firstSeen: 0, lastSeen: 0 },
+    address: { name: '', line1: '', line2: '', city: '', region: '', postcode: '', country: '' },
+    suspended: { until: null, reason: '', by: '', at: 0 },
+    discord: { username: '', linkedAt: '' },
+    subscription: {
+      itemId: '',
+      tier,
+      interval: 'month',
+      since,
+      renews: null,
+      status: 'active',
+      via: '',
+    },
+    owns: { kind: '' },
   }
-}
-
-function membershipOf({ subscription, tier, createdAt }: Record<string, unknown>) {
-  if (!isRecord(subscription)) return {}
-  const since = text(createdAt) || new Date().toISOString()
-  const missing = { itemId: '', tier, interval: 'month', since, renews: null, via: '' }
-  return { subscription: { ...missing, ...filledIn(subscription) } }
+  const parts = Object.entries(missing).map(([name, without]) => {
+    const whole = (part: unknown) => ({ ...without, ...filledIn(part) })
+    const held = account[name]
+    return [name, Array.isArray(held) ? held.map(whole) : isRecord(held) ? whole(held) : held]
+  })
+  return Object.fromEntries(parts)
 }
