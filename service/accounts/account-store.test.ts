@@ -80,7 +80,9 @@ test('accounts written by hand are filled in and sealed at once; a slip in one s
 
   const slip = JSON.stringify({ accounts: [ann, { ...ann, id: 'b', username: 'Bo', tier: 'Pro' }] })
   writeFileSync(file, slip)
-  expect(() => new FileAccountStore(dir, Secrets.ephemeral())).toThrow('“Bo”')
+  expect(() => new FileAccountStore(dir, Secrets.ephemeral())).toThrow(
+    expect.objectContaining({ message: expect.stringContaining('“Bo”'), plain: true }),
+  )
   expect(held()).toBe(slip)
 })
 

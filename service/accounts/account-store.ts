@@ -8,7 +8,7 @@ import { WrongContent } from '../../ground/secrets/sealed-file.ts'
 import { SealedRecords } from '../../ground/secrets/sealed-records.ts'
 import { looksEncrypted, type Secrets } from '../../ground/secrets/secrets.ts'
 import type { Account, AccountChanges, AccountStore, NewAccount } from './account.ts'
-import { readAccounts } from './stored-account.ts'
+import { PlainError, readAccounts } from './stored-account.ts'
 
 type OnUpdate = Parameters<AccountStore['onUpdate']>[0]
 type OnRemove = Parameters<AccountStore['onRemove']>[0]
@@ -171,9 +171,4 @@ export class FileAccountStore extends MemoryAccountStore {
       )
     }
   }
-}
-
-/** Says all that a person needs, so it is printed without a trace. */
-export class PlainError extends Error {
-  readonly plain = true
 }

@@ -114,6 +114,11 @@ const isAccount = shape<Account>(
   },
 )
 
+/** Says all that a person needs, so it is printed without a trace. */
+export class PlainError extends Error {
+  readonly plain = true
+}
+
 /** Throws a sentence that names the entry it can't read. */
 export function readAccounts(held: unknown, file: string): Account[] {
   return list(record(held).accounts).map((entry) => {
@@ -122,7 +127,9 @@ export function readAccounts(held: unknown, file: string): Account[] {
     const account = { ...whole, ...insideOf(whole) }
     if (isAccount(account)) return account
     const name = text(account.username) || text(account.id) || 'without a name'
-    throw new Error(`The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`)
+    throw new PlainError(
+      `The account “${name}” in ${file} isn’t complete, or a value of it is wrong.`,
+    )
   })
 }
 
