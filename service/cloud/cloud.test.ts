@@ -145,10 +145,16 @@ test('whoever asks for large games and takes none in fills no memory, and keeps 
   expect(read.mock.calls.length).toBeLessThanOrEqual(10)
 })
 
-test('games that an account sends at once are taken in one after the other', async () => {
-  const sent = await Promise.all([save(small), save(small)])
-  expect(sent.map(({ status }) => status)).toEqual([200, 200])
-  expect(files()).toMatchObject([{ tableId: 'new' }])
+test('games that an account sends at once are all kept, also while another one is stuck on its way', async () => {
+  const port = Number((await request('/port')).answer)
+  const headers = { 'Content-Type': 'application/json', Expect: '100-continue' }
+  const stuck = ask({ port, path: '/api/cloud/save', method: 'POST', headers })
+  stuck.on('error', () => {}).flushHeaders()
+  await new Promise((heard) => stuck.once('continue', heard))
+  const sent = await Promise.all([save(small), save(small), save(backup({ id: 'other' }))])
+  stuck.destroy()
+  expect(sent.map(({ status }) => status)).toEqual([200, 200, 200])
+  expect(files()).toHaveLength(2)
 })
 
 test('no failure costs a save that was there', async () => {

@@ -13,6 +13,7 @@ import { mountCloudPage } from './page.ts'
 
 /** The largest backup, with a backslash at every fourth sign or so. */
 const MAX_BODY = MAX_FILE * 1.25
+const AT_ONCE = 4
 
 export function mountCloud(
   app: Express,
@@ -35,8 +36,12 @@ export function mountCloud(
     cloud.remove(account.id, text(id)),
   )
 
-  /** An account's games are taken in one after the other, so that nobody fills the memory. */
+  /**
+   * Of an account's games a few are taken in at once, so that nobody fills the memory. One after the other, the next
+   * would break off while the first comes over a slow line.
+   */
   const sending = new Turns()
+  let newest = 0
 
   app.post('/api/cloud/save', fromThisSite, async (request, response) => {
     response.set('Cache-Control', 'no-store')
@@ -44,7 +49,7 @@ export function mountCloud(
     if (!sender) return refuseWith(response, SIGN_IN_FIRST)
     const refusal = cloud.refusalFor(sender)
     if (refusal) return refuseWith(response, refusal)
-    const saved = await sending.take(sender.id, async () => {
+    const saved = await sending.take(`${sender.id} ${newest++ % AT_ONCE}`, async () => {
       if (response.destroyed) return SIGN_IN_FIRST
       await takeIn(request, response)
       const account = auth.accountFromRequest(request)
