@@ -17,7 +17,7 @@ const FAILED = 'That link didn’t work.'
 const failed = (message: string): HandledLink => ({ account: null, message })
 
 /** Any website can lead here, with a link of its own that would sign somebody out, or into its own account. */
-async function use<Address extends '/api/auth/magic/use' | '/api/auth/email/undo'>(
+async function openLink<Address extends '/api/auth/magic/use' | '/api/auth/email/undo'>(
   address: Address,
   body: Sent<Address>,
   question: string,
@@ -32,7 +32,7 @@ async function use<Address extends '/api/auth/magic/use' | '/api/auth/email/undo
 const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
   async signin(token) {
     const question = 'Sign in with this link instead? Do that only if you asked for it.'
-    const answer = await use('/api/auth/magic/use', { token, trustDevice: true }, question)
+    const answer = await openLink('/api/auth/magic/use', { token, trustDevice: true }, question)
     if ('error' in answer) return failed(answer.error)
     return { account: answer.account, message: 'Signed in from your email link.', signedIn: true }
   },
@@ -48,7 +48,7 @@ const LINKS: Record<string, (token: string) => Promise<HandledLink>> = {
   },
   async 'undo-email'(token) {
     const question = 'Take the old address back with this link? It signs you out here.'
-    const answer = await use('/api/auth/email/undo', { token }, question)
+    const answer = await openLink('/api/auth/email/undo', { token }, question)
     if ('error' in answer) return failed(answer.error)
     return { account: null, message: answer.message, signedOut: true }
   },
