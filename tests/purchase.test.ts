@@ -176,7 +176,8 @@ test('members change their card at the processor, and cancel in the shop', async
   await cancel()
   await page.getByText('Your membership won’t renew.').waitFor()
   await page.getByRole('button', { name: 'Cancel membership' }).waitFor({ state: 'detached' })
-  expect(await page.getByText('Your membership won’t renew.').isVisible()).toBe(true)
+  // The shop asks again by itself for a while, and may draw itself a moment before it says so again.
+  await page.getByText('Your membership won’t renew.').waitFor()
   await page.getByText('Signed in as Ada · Ultimate').waitFor()
   expect([...paddle.subscriptions.values()].every(({ cancels }) => cancels)).toBe(true)
 
