@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Interval, Tier } from '../../protocol/index.ts'
 import { openTill, type Till } from '../../tests/open-till.ts'
+import type { ShopItem } from '../shop/items.ts'
 
 const orders = (till: Till) => till.shop.recentOrders().map(({ status }) => status)
 
@@ -163,6 +164,18 @@ test('whoever has paid is not let pay again, and whoever only closed the checkou
   expect(await till.order(ann, till.beasts)).toMatch(/^txn_/)
   await till.tell(event)
   expect(await awaited()).toBeNull()
+})
+
+test('whoever was refunded can buy the same again', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  const buy = async (item: ShopItem) => till.tell(await till.pay(ann, item))
+  await buy(till.plan('pro', 'year'))
+  await buy(till.plan('elite'))
+  await till.accounts.update(ann, { tier: 'free' })
+  await buy(till.plan('pro'))
+  expect(till.account(ann).tier).toBe('pro')
+  expect(till.shop.oddOrders()).toEqual([])
 })
 
 test('whoever presses again and again asks the processor about a few checkouts, also where it never says', async () => {

@@ -58,11 +58,12 @@ export const boughtAt = ({ paidAt, since }: Subscription) => paidAt ?? since
 
 /** What its member has again once a membership is over, if they let it end; under a gift for good, what they bought. */
 export function comingBack(
-  account: Member,
+  account: Pick<Account, 'tier' | 'subscription'>,
   after = counting(layersOf(account)),
 ): Subscription | undefined {
-  if (!after) return undefined
   const layers = layersOf(account)
+  // Whoever was moved to another tier by staff stays there.
+  if (!after || counting(layers)?.tier !== account.tier) return undefined
   const others = layers.filter((each) => each !== after && each !== counting(layers))
   const end = isGift(after) ? after.until : endOf(after)
   if (end) return counting(others, Date.parse(end))
