@@ -58,8 +58,10 @@ export function noteHosting({ tier }: ServerState): void {
 
 /** Whoever buys a membership while they host would look for it in vain. */
 function showLater(): void {
-  const tier = account?.tier ?? 'free'
-  later.hidden = hostedAs === undefined || tier === 'free' || tier === hostedAs
+  // Lowest first.
+  const place = (key?: string) => tiers.findIndex((tier) => tier.key === key)
+  const had = Math.max(place(hostedAs), place('free'))
+  later.hidden = hostedAs === undefined || place(account?.tier) <= had
 }
 
 function paintAccount(): void {
