@@ -100,6 +100,7 @@ test('whoever copies the folder leads their games on the new computer, and nobod
   await field(visitor, 'Your name').fill('Gia')
   await button(visitor, 'Join crypt').click()
   await visitor.getByText('Someone at this table is already called Gia.').waitFor()
+  await visitor.getByText('If you are the GM, open the first address').waitFor()
 
   const gia = await browser.open(withEditorKey(moved.url, editorKey(data)))
   await gia.getByRole('button', { name: /^Crypt Gia’s table/ }).click()

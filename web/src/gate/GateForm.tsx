@@ -2,9 +2,11 @@ import { type FormEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { MAX_SEAT_NAME } from '../../../protocol/index.ts'
 import { AccountBar, type OnAccount } from '../account/AccountBar.tsx'
+import { isOwnComputer } from '../service/address.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
 import type { TableOptions } from '../settings/TableOptionsForm.tsx'
 import { useGameSystems } from '../settings/use-game-systems.ts'
+import { holdsEditorKey } from '../stored/editor-key.ts'
 import { adoptSeatCode } from '../stored/seat-token.ts'
 import type { TableHandle } from '../table/handle.ts'
 import type { Profile } from '../table/profile.ts'
@@ -195,6 +197,9 @@ export function GateForm({
           {!problem && refusal && refusalCode === 'name-taken' && (
             <p className="gate-small">
               No code? Sit down under another name, and the GM can give you your old seat.
+              {isOwnComputer() &&
+                !holdsEditorKey() &&
+                ' If you are the GM, open the first address in the server’s window instead.'}
             </p>
           )}
         </div>

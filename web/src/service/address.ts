@@ -20,6 +20,12 @@ export const serviceUrl = (path: `/${string}`) => `${ORIGIN}${path}`
 /** Where the service is found, as people say it. */
 export const serviceHost = (): string => hostOf(ORIGIN) || window.location.host
 
+/** Whether this page is open on the computer that it came from. */
+export function isOwnComputer(): boolean {
+  const { hostname } = window.location
+  return hostname === 'localhost' || hostname.startsWith('127.') || hostname === '[::1]'
+}
+
 /** The domain that all pages of the service share, when this page is one of them. */
 export function serviceDomain(host = window.location.hostname, domain = DOMAIN): string | null {
   const name = domain.toLowerCase()

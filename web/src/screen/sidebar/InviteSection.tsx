@@ -1,17 +1,14 @@
 import { isRecord } from '../../../../engine/records.ts'
+import { isOwnComputer } from '../../service/address.ts'
 import { thisHost } from '../../service/relay.ts'
 import { useAnswer } from '../../service/use-answer.ts'
 import { CopyButton } from '../../ui/CopyButton.tsx'
 
-const isOwnComputer = (host: string) =>
-  host === 'localhost' || host.startsWith('127.') || host === '[::1]'
-
 export function InviteSection({ hasPassword }: { hasPassword: boolean }) {
-  const { hostname, protocol } = window.location
   return (
     <section>
       <h2 className="label">Invite players</h2>
-      {isOwnComputer(hostname) ? (
+      {isOwnComputer() ? (
         <>
           <p>
             This page is open on the host’s own computer, so its address only works here. Give
@@ -20,7 +17,7 @@ export function InviteSection({ hasPassword }: { hasPassword: boolean }) {
           <HomeNetwork />
         </>
       ) : (
-        <Address link={`${protocol}//${thisHost()}`} />
+        <Address link={`${window.location.protocol}//${thisHost()}`} />
       )}
       {hasPassword && <p>Players will also need the table password.</p>}
     </section>
