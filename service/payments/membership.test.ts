@@ -54,6 +54,8 @@ test('a gift is known as one, and under it people still look after what they pay
   expect(seen(ann)).toMatchObject({ tier: 'pro' })
   expect(seen(ann)).not.toHaveProperty('given')
   expect(seen(bo)).toMatchObject({ tier: 'elite', given: true })
+  await till.payments.cancel(till.account(ann))
+  expect(seen(ann)).toMatchObject({ tier: 'elite', given: true, next: { tier: 'pro' } })
 })
 
 test.each<[string, (till: Till, ann: string) => Promise<unknown>]>([
