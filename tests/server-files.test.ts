@@ -112,8 +112,8 @@ test('nothing packed is taken, since a few bytes can unpack to megabytes', async
   expect(await ask('/api/support', { method: 'POST', headers: json, body })).toMatchObject(refused)
 })
 
-test('strangers bring back twenty games an hour and a hundred pictures, the host without end', async () => {
-  const headers = { 'x-seat-token': bo.token, 'cf-connecting-ip': '203.0.113.7' }
+test('strangers bring back twenty games an hour and a hundred files of a kind, the host without end', async () => {
+  const headers = { 'x-seat-token': ann.token, 'cf-connecting-ip': '203.0.113.7' }
   const sent = async (path: string, times: number, from: Record<string, string>) => {
     const answers: number[] = []
     while (answers.length < times) {
@@ -124,10 +124,12 @@ test('strangers bring back twenty games an hour and a hundred pictures, the host
   for (const [path, most] of [
     ['/api/tables/restore', 20],
     [`${PATH}/portrait`, 100],
+    [`${PATH}/map`, 100],
+    [`${PATH}/music`, 100],
   ] as const) {
     // None of these can be read, and each is counted all the same.
     expect(await sent(path, most + 2, headers)).toEqual([...Array(most).fill(400), 429, 429])
-    expect(await sent(path, 1, { 'x-seat-token': bo.token })).toEqual([400])
+    expect(await sent(path, 1, { 'x-seat-token': ann.token })).toEqual([400])
   }
 })
 

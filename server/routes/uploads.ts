@@ -1,6 +1,6 @@
 // Pictures and tracks that people bring to a table. Who may is settled from the headers before the body is
 // read, so that a stranger can't make the host take one in, and again after it: the table may be gone by then.
-import type { Express, Request, RequestHandler } from 'express'
+import type { Express, Request } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/hosts.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
@@ -52,7 +52,6 @@ export function mountUploads(app: Express, core: UploadCore): void {
     limit: number,
     door: (request: Request) => Holder | Closed,
     take: (holder: Holder, bytes: Buffer, name: string) => Answer<object>,
-    ...pace: RequestHandler[]
   ) => {
     app.post(
       `/api/tables/:id/${kind}`,
@@ -67,7 +66,8 @@ export function mountUploads(app: Express, core: UploadCore): void {
         response.locals.preparing = holder.preparing
         next()
       },
-      ...pace,
+      // A table has room for so many only, but anybody may open another.
+      hourly(100, 'Many files came from your network. Wait an hour, then try again.'),
       rawBody(limit),
       (request, response) => {
         const holder = door(request)
@@ -85,11 +85,6 @@ export function mountUploads(app: Express, core: UploadCore): void {
     )
   }
 
-  const pictures = hourly(
-    100,
-    'Many pictures came from your network. Wait an hour, then try again.',
-  )
-
   upload(
     'portrait',
     MAX_PORTRAIT_BYTES,
@@ -106,7 +101,6 @@ export function mountUploads(app: Express, core: UploadCore): void {
       core.pushPlayers(room)
       return { ok: true, portrait: saved.portrait.file }
     },
-    pictures,
   )
 
   upload(
@@ -131,7 +125,6 @@ export function mountUploads(app: Express, core: UploadCore): void {
       }
       return { ok: true, ...mapView(room.id, added.surface) }
     },
-    pictures,
   )
 
   upload(
