@@ -70,6 +70,16 @@ test('a large party comes one by one, and later only whose character has changed
   expect(await answers(again)).toEqual([['Hero 3']])
 })
 
+test('a friend who comes and goes doesn’t keep the others’ sheets from the GM', async () => {
+  const { gm, party } = await campaign('ferry', 3)
+  const again = await tables.sitDown('Ann', { roomId: 'ferry', token: gm.token })
+  const next = async () => namesOf((await again.ask('gm:party', { asksOn: true })).party)
+  expect(await next()).toEqual(['Hero 1'])
+  party[0]?.say('leave')
+  await again.until(() => again.last('players')?.[1]?.online === false)
+  expect(await next()).toEqual(['Hero 2'])
+})
+
 test('whoever asks for the party is answered everybody each time, while others are heard', async () => {
   const { gm, party } = await campaign('barn', 8)
   const { resolveCharacter } = tables.core
