@@ -56,7 +56,8 @@ const PAUSE: Milliseconds = 250
 
 export function assemble(parts: Lazy<Parts>, later: Later = setImmediate): Core {
   const gathered: Core['gathered'] = (push) => onceATick(push, later)
-  const isCalm = makeKeyLimiter(20, 2)
+  // Also while a crowd sits down: a GM's page loses a sheet that comes before the list names its player.
+  const isCalm = makeKeyLimiter(200, 2)
   const core: Core = {
     get io() {
       return parts.io()

@@ -104,5 +104,5 @@ test('the table’s settings are its host’s alone, and a colour is everybody�
     ok: true,
     color: '#00FF00',
   })
-  await host.until(() => `${JSON.stringify(host.last('players'))}`.includes('#00FF00'))
+  await host.until(() => JSON.stringify(host.last('players')).includes('#00FF00'))
 })

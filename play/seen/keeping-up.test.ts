@@ -17,7 +17,6 @@ import type { Room } from '../tables/room.ts'
 vi.mock(import('../../ground/limits/rate-limiter.ts'), async (original) => ({
   ...(await original()),
   makeRateLimiter: () => () => true,
-  makeKeyLimiter: () => () => true,
 }))
 
 const EVENTS = 300
