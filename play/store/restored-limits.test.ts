@@ -100,6 +100,7 @@ test('names and creatures of one’s own are no longer than play allows', () => 
   const long = 'x'.repeat(900_000)
   const seats = [{ token: 'a', characters: { own: { name: long } } }]
   const customMonsters = [{ name: 'Eel', traits: many({ text: long }, 3) }]
-  const { room } = restored({ ...data, table: { ...data.table, seats, customMonsters } })
+  const party = { shop: { name: long } }
+  const { room } = restored({ ...data, table: { ...data.table, seats, customMonsters, party } })
   expect(JSON.stringify(serialise(room)).length).toBeLessThan(50_000)
 })

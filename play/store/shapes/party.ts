@@ -7,7 +7,7 @@ import {
   orNull,
   shape,
 } from '../../../ground/input/shape.ts'
-import type { PotItem, StockLine } from '../../../protocol/index.ts'
+import { MAX_SHOP_NAME, type PotItem, type StockLine } from '../../../protocol/index.ts'
 import type { PartyStore } from '../../tables/room.ts'
 
 const isPotItem = shape<PotItem>({
@@ -34,7 +34,7 @@ export function partyFrom(saved: unknown): PartyStore | null {
     loot: allFitting(saved.loot, isPotItem),
     shop: {
       open: shop.open === true,
-      name: text(shop.name),
+      name: text(shop.name, MAX_SHOP_NAME),
       stock: allFitting(shop.stock, isStockLine),
     },
   }
