@@ -124,6 +124,15 @@ await memoryWhile('60 uploads that stop before their end', 400, async () => {
   return lines
 })
 
+await memoryWhile('700 messages that stop before their end', 400, async () => {
+  const lines = await crowd(700, OPEN)
+  // Says that it is nearly as long as a message may be.
+  const head = Buffer.from([0x81, 0xff, 0, 0, 0, 0, 0, 0x0f, 0, 0, 0, 0, 0, 0])
+  for (const line of lines) line.write(Buffer.concat([head, Buffer.alloc(0x0f_00_00 - 1)]))
+  await pause(4000)
+  return lines
+})
+
 await memoryWhile('20 seats that take nothing in', 100, async () => {
   const lines = await crowd(20, OPEN, false)
   await pause(200)
