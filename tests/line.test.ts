@@ -197,6 +197,16 @@ test('a phone that wakes up on a dead line shows within seconds what happened me
   expect(await phone.getByText('Round 1').count()).toBe(0)
   await phone.evaluate("document.dispatchEvent(new Event('visibilitychange'))")
   await phone.getByText('Round 1').waitFor({ timeout: 4000 })
+})
+
+test('a press that was heard over a line that died leaves no complaint behind', async () => {
+  await phone.getByRole('button', { name: /Reaction/ }).tap()
+  line.deafen()
+  await phone.keyboard.press('Enter')
+  await phone.getByRole('button', { name: 'Reaction used' }).waitFor()
+  // A complaint would come with what happened meanwhile.
+  await phone.waitForTimeout(400)
+  expect(await phone.getByText('answer was lost').count()).toBe(0)
   // The browser itself reports every connection that failed.
   expect(browser.faults.filter((fault) => !fault.includes('WebSocket'))).toEqual([])
 })

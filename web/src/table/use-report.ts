@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
 import { useNotice } from '../ui/use-notice.ts'
+import { wasHeard } from './errands.ts'
 import type { TableHandle } from './handle.ts'
 
 const DONE_SHOWN_FOR_MS = 2500
@@ -21,8 +22,10 @@ export function useReport({ use, state }: Pick<TableHandle, 'use' | 'state'>): {
     async (answered, success = '') => {
       const answer = await answered
       const refusal = refused(answer) ? answer.error : ''
-      setLast({ refusal, session: state().session })
-      say(refusal ? '' : success)
+      // What came of a press that the table heard stands before everybody's eyes by now.
+      const inPassing = !refused(answer) || wasHeard(answer)
+      setLast({ refusal: inPassing ? '' : refusal, session: state().session })
+      say(inPassing ? refusal || success : '')
       return refusal === ''
     },
     [say, state],
