@@ -91,7 +91,8 @@ function useCreatures(
 ): CreatureSummary[] | undefined {
   const [found, setFound] = useState<CreatureSummary[]>()
   const asked = useRef(query)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was made since may match too
+  const rules = table.use(({ room }) => room?.systemId)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what other rules have, or what was made since, may match too
   useEffect(() => {
     let wanted = true
     const ask = async () => {
@@ -106,6 +107,6 @@ function useCreatures(
       wanted = false
       clearTimeout(timer)
     }
-  }, [table, query, made, report])
+  }, [table, query, made, rules, report])
   return found
 }
