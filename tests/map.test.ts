@@ -157,6 +157,36 @@ test('a finger beside a door means the door or the hero who covers it, whichever
   await phone.close()
 })
 
+test('a hero who is in somebody’s hand as the party takes the stairs stays where the stairs end', async () => {
+  const host = await sitDown(server.url, 'Gwen', { roomId: 'tower', gameName: 'Tower' })
+  const page = await browser.open(`${server.url}/game/${host.reply.roomId}`)
+  await page.getByLabel('Your name').fill('Bram')
+  await page.getByRole('button', { name: 'Join Tower' }).click()
+  await page.getByRole('heading', { name: 'Tower' }).waitFor()
+  const seatId = host.last('players')?.find(({ name }) => name === 'Bram')?.id
+  await host.ask('map:token:add', { label: 'Bram', seatId, x: 0.5, y: 0.5 })
+  const { id: toSceneId } = await host.ask('map:scene:add', { label: 'Cellar' })
+  await host.ask('map:grid:set', { squares: 40, rows: 20 })
+  await host.ask('map:scene:edit', { id: null })
+  const stairs = await host.ask('map:stair:add', { toSceneId, x: 0.2, y: 0.2 })
+
+  const { x, y } = await boxOf(button(page, 'Bram'))
+  await page.mouse.move(x + 10, y + 10)
+  await page.mouse.down()
+  await page.mouse.move(x + 90, y + 90, { steps: 3 })
+  await host.ask('map:stair:use', { id: stairs.id })
+  await page.getByText('The party moves to Cellar.').waitFor()
+  await page.mouse.move(x + 100, y + 100)
+  await page.mouse.up()
+  // Whatever the hand asked for comes before this.
+  await page.getByLabel('Message').fill('Dark here.')
+  await page.getByLabel('Message').press('Enter')
+  await host.until(() => host.lines().some((line) => line.type === 'chat'))
+  expect(host.last('room')?.tokens).toMatchObject([{ label: 'Bram', x: 0.2, y: 0.2 }])
+  host.close()
+  await page.close()
+})
+
 test('whoever sends a picture that is too large reads how large it may be', async () => {
   const buffer = Buffer.alloc(13 * 1024 * 1024)
   await upload({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })

@@ -68,7 +68,10 @@ export function MapStage(props: StageProps) {
     report,
   })
   useSecondTry(table, image)
-  useCamera(camera, extent, map?.url ?? `${extent.w} × ${extent.h}`, { window, stage })
+  const shown = map?.url ?? `${extent.w} × ${extent.h}`
+  useCamera(camera, extent, shown, { window, stage })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what a hand took on one map isn't put down on the next
+  useEffect(() => hands.pointer.cancel, [hands, shown])
 
   const removeToken = useCallback(
     ({ id, label }: TokenView) => {
