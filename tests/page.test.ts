@@ -72,6 +72,12 @@ test('the log follows a burst of rolls to its end, and leaves alone who reads fu
   }
   await expect.poll(() => log.getByRole('article').count()).toBe(15)
   await expect.poll(below).toBeLessThan(1)
+  // More than the log keeps: from then on the oldest line goes with every new one.
+  for (let lines = 0; lines < 320; lines++) {
+    await gm.ask('map:fog:set', { on: true })
+    if (lines > 300) await page.waitForTimeout(20)
+  }
+  await expect.poll(below).toBeLessThan(1)
 
   await log.hover()
   await page.mouse.wheel(0, -500)

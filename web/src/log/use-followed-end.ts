@@ -22,7 +22,10 @@ export function useFollowedEnd(
     const decide = () => {
       const below = Math.min(height, view.scrollHeight) - view.scrollTop - view.clientHeight
       follows = below < NEAR_THE_END
+      // The oldest lines go as others arrive, and the browser would keep the rest where they are.
+      view.style.overflowAnchor = follows ? 'none' : ''
     }
+    decide()
     // Tells of the first size too.
     const sizes = new ResizeObserver(follow)
     sizes.observe(view)
