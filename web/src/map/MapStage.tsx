@@ -196,8 +196,8 @@ function useCamera(
       event.preventDefault()
       camera.zoom(notchesOf(event), { x: event.clientX, y: event.clientY })
     }
-    // After a quick swipe the browser would take the next tap for the end of a scroll. What waits for a click is left out:
-    // in Safari a finger that trembles on it would click nothing.
+    // After a quick swipe the browser would take the next tap for the end of a scroll. What waits for a click is left
+    // out: in Safari a finger that trembles on it would click nothing.
     const swipe = (event: TouchEvent) => {
       const clicked =
         event.target instanceof Element && event.target.closest('.map-door, .map-stairs')
