@@ -141,6 +141,11 @@ test('a table for 12 is never one for 1 on the way', async () => {
   await player.getByText('The GM set this table to seat 12.').waitFor()
   expect(await player.getByText('The GM set this table to seat 1.').count()).toBe(0)
   expect(await field(gm, 'Seats').inputValue()).toBe('12')
+  // Whoever comes back to it types a new number, not one behind the old.
+  await field(gm, 'Game name').click()
+  await field(gm, 'Seats').click()
+  await gm.keyboard.type('8')
+  expect(await field(gm, 'Seats').inputValue()).toBe('8')
 })
 
 test('a deleted game is gone for everybody, and its GM doesn’t make it anew', async () => {

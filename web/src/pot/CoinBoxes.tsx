@@ -1,4 +1,5 @@
 import { type LootRequest, MAX_THING_NAME, type PotView } from '../../../protocol/index.ts'
+import { selectAll } from '../ui/select-all.ts'
 import './CoinBoxes.css'
 
 /** Coins and a thing, as they are typed. The server reads the counts. */
@@ -35,6 +36,7 @@ export function CoinBoxes({
                 autoComplete="off"
                 placeholder="0"
                 value={purse[coin.field] ?? ''}
+                onFocus={selectAll}
                 onChange={({ target }) =>
                   onType({ name, purse: { ...purse, [coin.field]: target.value } })
                 }

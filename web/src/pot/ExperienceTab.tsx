@@ -9,6 +9,7 @@ import {
 import { Button } from '../ui/Button.tsx'
 import { PanelPart } from '../ui/PanelPart.tsx'
 import { AskForm } from '../ui/Press.tsx'
+import { selectAll } from '../ui/select-all.ts'
 import { PeopleChips, stillHere, usePeople } from './PeopleChips.tsx'
 import type { PotTabProps } from './PotTab.tsx'
 import './ExperienceTab.css'
@@ -55,6 +56,7 @@ export function ExperienceTab({ table, say }: PotTabProps) {
           autoComplete="off"
           placeholder="XP each"
           value={amount}
+          onFocus={selectAll}
           onChange={({ target }) => setAmount(target.value)}
         />
         <input

@@ -3,6 +3,7 @@
 import { MAX_GAME_NAME, MAX_PASSWORD, MAX_SEATS } from '../../../protocol/index.ts'
 import { CheckBox } from '../ui/CheckBox.tsx'
 import { Field } from '../ui/Field.tsx'
+import { selectAll } from '../ui/select-all.ts'
 import type { GameSystem } from './use-game-systems.ts'
 import './TableOptionsForm.css'
 
@@ -125,6 +126,7 @@ export function TableOptionsForm({
           max={mostSeats ?? MAX_SEATS}
           placeholder="as many as fit"
           value={value.maxPlayers ?? ''}
+          onFocus={selectAll}
           onChange={({ target }) =>
             change({ maxPlayers: target.value === '' ? null : Number(target.value) })
           }

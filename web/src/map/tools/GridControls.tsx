@@ -1,6 +1,7 @@
 import { type Grid, MAX_SQUARE_FEET, MAX_SQUARES, MIN_SQUARES } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { CheckBox } from '../../ui/CheckBox.tsx'
+import { selectAll } from '../../ui/select-all.ts'
 import { useTyped } from '../../ui/use-typed.ts'
 
 export function GridControls({
@@ -81,6 +82,7 @@ function GridNumber({
         min={min}
         max={max}
         value={text}
+        onFocus={selectAll}
         onChange={({ target, nativeEvent: event }) => {
           type(target.value)
           const typing = event instanceof InputEvent && event.inputType !== NOT_TYPED
