@@ -12,6 +12,7 @@ import { PAYLOADS } from './payloads.ts'
 import { unusedPort } from './unused-port.ts'
 
 const OURS = ['alive', 'room:heard', 'games:rules', 'gm:seat:give']
+type OurReply = Partial<Record<'heard' | 'setAside', unknown>>
 const EVENTS = Object.keys(PAYLOADS).filter((event) => !OURS.includes(event))
 
 let port: number
@@ -33,7 +34,9 @@ tables.on('connection', (page) => {
   for (const event of EVENTS) {
     page.on(event, (payload: object = {}, answer?: (reply: object) => void) => {
       const { asksOn: _asksOn, ...known } = Object(payload)
-      game.emit(event, known, ({ heard: _heard, ...reply }: { heard?: string }) => answer?.(reply))
+      game.emit(event, known, ({ heard: _heard, setAside: _setAside, ...reply }: OurReply) =>
+        answer?.(reply),
+      )
     })
   }
   game.onAny((event, ...news) => page.emit(event, ...news))
@@ -59,6 +62,11 @@ test('our page plays at another program’s table, and keeps its line', async ()
   await gm.getByLabel(/^Amount of/).fill('3')
   await gm.getByRole('button', { name: 'Damage' }).click()
   await player.getByText('Hurt', { exact: true }).waitFor()
+  await gm.getByRole('button', { name: /^At the table/ }).click()
+  await gm.getByLabel('Who').selectOption('Bo')
+  await gm.getByRole('button', { name: 'Mute' }).click()
+  await gm.getByRole('button', { name: 'Let them speak' }).click()
+  await gm.getByRole('button', { name: 'Let them speak' }).waitFor({ state: 'detached' })
   // Longer than the silence after which a line counts as dead.
   await gm.waitForTimeout(4000)
   expect(lines).toBe(2)
