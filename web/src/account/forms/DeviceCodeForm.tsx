@@ -1,11 +1,11 @@
 import { type FormEvent, useState } from 'react'
 import type { PublicAccount } from '../../../../protocol/accounts.ts'
-import { CODE_DIGITS, refuse } from '../../../../protocol/index.ts'
+import { CODE_DIGITS } from '../../../../protocol/index.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { useAsked } from '../../ui/use-asked.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 import { FormProblem } from './FormProblem.tsx'
 
 /** With a space between its halves, as the mail shows it to some. */
@@ -27,16 +27,18 @@ export function DeviceCodeForm({
 }) {
   const [code, setCode] = useState('')
   const [trustDevice, setTrustDevice] = useState(true)
-  const { busy, problem, ask: during, heard } = useAsked()
+  const [error, setError] = useState('')
+  const [busy, during] = useBusy()
 
   async function submit(event: FormEvent) {
     event.preventDefault()
     if (code.replaceAll(' ', '').length !== CODE_DIGITS) {
-      return heard(refuse('The code is six digits — check the newest email.'))
+      return setError('The code is six digits — check the newest email.')
     }
     const wanted = { challenge, code, trustDevice, remember }
-    const answer = await during(() => ask('/api/auth/login/code', wanted, 'That code didn’t work.'))
+    const answer = await during(ask('/api/auth/login/code', wanted, 'That code didn’t work.'))
     if ('account' in answer) onDone(answer.account)
+    else setError(answer.error)
   }
 
   return (
@@ -63,7 +65,7 @@ export function DeviceCodeForm({
         checked={trustDevice}
         onChange={setTrustDevice}
       />
-      <FormProblem>{problem}</FormProblem>
+      <FormProblem>{error}</FormProblem>
       <Button type="submit" look="main" off={busy}>
         Finish signing in
       </Button>

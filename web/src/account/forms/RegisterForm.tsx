@@ -1,12 +1,13 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react'
 import type { AccountConfig, PublicAccount } from '../../../../protocol/accounts.ts'
 import { MAX_EMAIL, MAX_USERNAME } from '../../../../protocol/index.ts'
+import type { ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { NewTabLink } from '../../ui/NewTabLink.tsx'
-import { useAsked } from '../../ui/use-asked.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'
 import { FormProblem } from './FormProblem.tsx'
@@ -29,7 +30,8 @@ export function RegisterForm({
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
   const [acceptTerms, setAcceptTerms] = useState(false)
   const [marketingOptIn, setMarketingOptIn] = useState(false)
-  const { busy, refusal, ask: during } = useAsked()
+  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
+  const [busy, during] = useBusy()
   const captcha = useCaptcha(siteKey)
   const problems = usePasswordCheck(passwords.password, username, email)
 
@@ -47,9 +49,10 @@ export function RegisterForm({
   async function submit(event: FormEvent) {
     event.preventDefault()
     const payload = { username, email, ...passwords, acceptTerms, marketingOptIn, ...captcha.body }
-    const answer = await during(() => ask('/api/auth/register', payload))
+    const answer = await during(ask('/api/auth/register', payload))
     if ('account' in answer) return onDone(answer.account, answer.verificationSent)
     captcha.again()
+    setRefusal(answer)
   }
 
   return (

@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
 import type { AccountConfig } from '../../../../protocol/accounts.ts'
-import type { Answered } from '../../../../protocol/service.ts'
+import type { Answered, ServiceRefusal } from '../../../../protocol/service.ts'
 import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
-import { useAsked } from '../../ui/use-asked.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'
 import { FormProblem } from './FormProblem.tsx'
@@ -22,16 +22,16 @@ export function ResetPasswordForm({
   siteKey?: string | null
 }) {
   const [passwords, setPasswords] = useState(NO_PASSWORDS)
-  const { busy, refusal, ask: during } = useAsked()
+  const [refusal, setRefusal] = useState<ServiceRefusal | null>(null)
+  const [busy, during] = useBusy()
   const captcha = useCaptcha(siteKey)
 
   async function submit(event: FormEvent) {
     event.preventDefault()
-    const answer = await during(() =>
-      ask('/api/auth/reset', { token, ...passwords, ...captcha.body }),
-    )
+    const answer = await during(ask('/api/auth/reset', { token, ...passwords, ...captcha.body }))
     if ('mustSignIn' in answer) return onDone(answer)
     captcha.again()
+    setRefusal(answer)
   }
 
   return (

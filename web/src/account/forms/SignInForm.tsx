@@ -5,7 +5,7 @@ import { ask } from '../../service/post-json.ts'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
 import { Field } from '../../ui/Field.tsx'
-import { useAsked } from '../../ui/use-asked.ts'
+import { useBusy } from '../../ui/use-busy.ts'
 import { CaptchaWidget } from '../bot-check/CaptchaWidget.tsx'
 import { useCaptcha } from '../bot-check/use-captcha.ts'
 import { accountPage } from '../page-address.ts'
@@ -32,9 +32,11 @@ export function SignInForm({
   const [login, setLogin] = useState(initialLogin)
   const [password, setPassword] = useState('')
   const [remember, setRemember] = useState(true)
+  /** It stays until the next answer, or the button below it would jump away from under the mouse. */
+  const [error, setError] = useState('')
   const [pending, setPending] = useState<NeedsCode | null>(null)
   const [byLink, setByLink] = useState(false)
-  const { busy, problem, ask: during } = useAsked()
+  const [busy, during] = useBusy()
   const captcha = useCaptcha(siteKey)
   useEffect(() => {
     if (startForgot) location.assign(accountPage(FORGOTTEN))
@@ -42,15 +44,17 @@ export function SignInForm({
 
   async function submit(event: FormEvent) {
     event.preventDefault()
-    const answer = await during(() =>
+    const answer = await during(
       ask('/api/auth/login', { login, password, remember, ...captcha.body }),
     )
     if ('account' in answer) return onDone(answer.account)
     if ('needsCode' in answer) {
       setPassword('')
+      setError('')
       return setPending(answer)
     }
     captcha.again()
+    setError(answer.error)
   }
 
   if (startForgot) return null
@@ -94,7 +98,7 @@ export function SignInForm({
           checked={remember}
           onChange={setRemember}
         />
-        <FormProblem>{problem}</FormProblem>
+        <FormProblem>{error}</FormProblem>
         <CaptchaWidget action="signin" {...captcha.widget} />
         <Button type="submit" look="main" off={busy} disabled={!login || !password}>
           Sign in
