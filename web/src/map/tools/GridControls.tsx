@@ -92,8 +92,8 @@ function GridNumber({
           done(text)
           leave()
         }}
-        onKeyDown={({ key }) => {
-          if (key === 'Enter') done(text)
+        onKeyDown={({ key, currentTarget }) => {
+          if (key === 'Enter') currentTarget.blur()
         }}
       />
     </label>
