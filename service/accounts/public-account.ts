@@ -36,7 +36,7 @@ export function publicAccount(account: Account): PublicAccount {
 /** What there is to look after: under a gift, the one that is paid for, until it was cancelled. */
 function publicSubscription(account: Account): PublicSubscription | null {
   const own = cancellable(account)
-  const subscription = own?.status === 'ending' ? counting(layersOf(account)) : own
+  const subscription = (own?.status === 'ending' && counting(layersOf(account))) || own
   if (!subscription) return null
   const next = comingBack(account, subscription)
   const { tier, interval, status, since, renews, until } = subscription

@@ -30,6 +30,7 @@ test('a cancelled membership is not billed again, and stays for the time that wa
   await till.payments.expire()
   expect(till.account(ann)).toMatchObject({ tier: 'pro', subscription: { status: 'ending' } })
   later(32)
+  expect(publicAccount(till.account(ann)).subscription).toMatchObject({ status: 'ending' })
   await till.payments.expire()
   expect(till.account(ann)).toMatchObject({ tier: 'free', subscription: { status: 'ended' } })
 })
