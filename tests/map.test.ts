@@ -166,7 +166,6 @@ test('a hero who is in somebody’s hand as the party takes the stairs stays whe
   const seatId = host.last('players')?.find(({ name }) => name === 'Bram')?.id
   await host.ask('map:token:add', { label: 'Bram', seatId, x: 0.5, y: 0.5 })
   const { id: toSceneId } = await host.ask('map:scene:add', { label: 'Cellar' })
-  await host.ask('map:grid:set', { squares: 40, rows: 20 })
   await host.ask('map:scene:edit', { id: null })
   const stairs = await host.ask('map:stair:add', { toSceneId, x: 0.2, y: 0.2 })
 

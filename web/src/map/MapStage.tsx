@@ -70,8 +70,9 @@ export function MapStage(props: StageProps) {
   useSecondTry(table, image)
   const shown = map?.url ?? `${extent.w} × ${extent.h}`
   useCamera(camera, extent, shown, { window, stage })
+  // Without pictures, two maps may be told apart by their stairs alone.
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a hand took on one map isn't put down on the next
-  useEffect(() => hands.pointer.cancel, [hands, shown])
+  useEffect(() => hands.pointer.cancel, [hands, shown, stairs])
 
   const removeToken = useCallback(
     ({ id, label }: TokenView) => {
