@@ -184,13 +184,19 @@ test('a join code that was turned away is not asked for again', async () => {
   expect(asked).toBe(1)
 })
 
-test('a new visit begins with a splash, and whatever is typed goes on to the gate', async () => {
-  const page = await browser.open(`${server.url}/?splash-roll=20`, { greeted: true })
+test('a new visit begins with one splash, and whatever is typed goes on to the gate', async () => {
+  const gm = await sitDown(server.url, 'Ada', { roomId: 'greeted', gameName: 'Salt' })
+  const page = await browser.open(`${server.url}/game/greeted?splash-roll=20`, { greeted: true })
   const splash = page.locator('.splash')
   await splash.getByText('Natural 20').waitFor()
   await page.keyboard.type('B')
   await splash.waitFor({ state: 'detached', timeout: 2000 })
   expect(await page.getByLabel('Your name').inputValue()).toBe('B')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Leave' }).click()
+  await page.getByLabel('Your name').waitFor()
+  expect(await page.locator('.splash, .splash-cover').count()).toBe(0)
+  gm.close()
   await page.reload()
   await page.getByLabel('Your name').waitFor()
   expect(await page.locator('.splash, .splash-cover').count()).toBe(0)
