@@ -57,6 +57,9 @@ interface Spoken {
   color: string
 }
 
+/** The practice table’s guide, who has no seat and speaks to one player at a time. */
+export const GUIDE_ID = 'tutorial-guide'
+
 export interface ChatLine extends Spoken {
   type: 'chat'
   text: string

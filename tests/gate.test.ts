@@ -206,3 +206,19 @@ test('a new visit begins with one splash, and whatever is typed goes on to the g
   await still.getByText('Natural 1').waitFor()
   expect(await still.evaluate('document.getAnimations().length')).toBe(0)
 })
+
+test('on a phone the practice table turns to the chat whenever its guide speaks', async () => {
+  const practice = await startServer({ env: { QUORVELL_TUTORIAL: '1' } })
+  const phone = { viewport: { width: 390, height: 844 } }
+  const page = await browser.open(`${practice.url}/game/realm-of-tutorial`, phone)
+  await page.getByLabel('Your name').fill('Bo')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Message').fill('Hello')
+  await page.keyboard.press('Enter')
+  await page.getByText('Now roll a die').waitFor()
+  await page.getByRole('button', { name: 'Map', exact: true }).click()
+  await page.getByRole('button', { name: 'd20' }).click()
+  await page.getByLabel('Message').waitFor()
+  await practice.stop()
+  removeData(practice)
+})

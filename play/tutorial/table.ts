@@ -2,7 +2,7 @@
 // reach nobody else and are never logged.
 import { randomBytes } from 'node:crypto'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
-import type { SeatId } from '../../protocol/index.ts'
+import { GUIDE_ID, type SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { dropImage } from '../map/images.ts'
 import { type Room, type Seat, seatById } from '../tables/room.ts'
@@ -27,7 +27,7 @@ export function makeGuides(core: Pick<Core, 'io'>): Pick<Core, 'startGuide' | 'g
         at,
         type: 'chat',
         from: 'Guide',
-        fromId: 'tutorial-guide',
+        fromId: GUIDE_ID,
         color: '#d4a932',
         text,
       })

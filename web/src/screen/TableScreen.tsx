@@ -1,6 +1,7 @@
 // The table as somebody who sits at it sees it: the people and the chat, the stage with the map, and at most one
 // panel. What is open is kept here; everything else is read from the table.
 import { memo, useCallback, useEffect, useMemo, useState } from 'react'
+import { GUIDE_ID } from '../../../protocol/index.ts'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { ShortRest } from '../character/ShortRestMenu.tsx'
 import { useCharacter } from '../character/use-character.ts'
@@ -55,6 +56,10 @@ export function TableScreen({
   const isGM = table.use(({ me }) => me?.isGM === true)
   const narrow = useMedia(NARROW)
   const online = table.use(({ status }) => status === 'online')
+  const guidance = table.use(({ log }) => {
+    const last = log.at(-1)
+    return last?.type === 'chat' && last.fromId === GUIDE_ID ? last.id : null
+  })
 
   useEffect(() => {
     const timer = setTimeout(() => {
@@ -64,6 +69,10 @@ export function TableScreen({
     }, FETCHED_AHEAD_AFTER)
     return () => clearTimeout(timer)
   }, [table])
+  // On a phone the map would hide what the practice table’s guide says to do next.
+  useEffect(() => {
+    if (guidance) setView('chat')
+  }, [guidance])
   const toggle = useCallback((key: PanelKey) => setPanel((open) => (open === key ? null : key)), [])
   const show = useCallback((region: 'map' | 'chat') => {
     setPanel(null)
