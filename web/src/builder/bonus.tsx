@@ -68,6 +68,8 @@ export function BonusPatterns({ step, draft, lookup, change }: BonusProps) {
           name: values.map(signed).join(' / '),
         }))}
         chosen={String(draft.bonusPattern)}
+        // Alone, it looks like the button that places the bonus.
+        disabled={bonus.patterns.length < 2}
         onChoose={(place) => change({ bonusPattern: Number(place), bonusPick: {} })}
       />
       {!bonusComplete(step, draft, lookup) && (
