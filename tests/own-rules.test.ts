@@ -13,7 +13,10 @@ import { sitDown } from './player.ts'
 
 const data = mkdtempSync(join(tmpdir(), 'own-rules-'))
 const file = join(data, 'systems', 'tides.system.json')
-const tides = template({ id: 'tides', name: 'Tides', pool: false })
+const tides = {
+  ...template({ id: 'tides', name: 'Tides', pool: false }),
+  combat: { hitPoints: 'health' },
+}
 const rules = JSON.stringify(tides, null, 2)
 
 let server: GameServer
@@ -71,14 +74,24 @@ test('what new rules have no place for is named to the GM, and comes back with t
   const save = (character: object | null) => bo.ask('character:save', { character })
   const { character } = await save(null)
   await save({ ...Object(character), name: 'Mira', fields: { notes } })
+  await gm.ask('gm:encounter:addParty')
 
   const fields = tides.fields.map((each) =>
     each.key === 'notes' ? { ...each, type: 'number', default: 0 } : each,
   )
-  const reworked = JSON.stringify({ ...tides, fields })
+  const resources = [{ ...tides.resources[0], max: '77' }]
+  const reworked = JSON.stringify({ ...tides, fields, resources })
   writeFileSync(file, reworked)
   const line = 'Some of what Mira had is no longer in the rules of Tides.'
   await gm.until(() => JSON.stringify(gm.lines()).includes(line), line)
+  const health = () => gm.last('encounter')?.combatants.map(({ maxHp }) => maxHp)
+  await gm.until(() => health()?.includes(77) === true, 'of Mira’s health in the fight')
+  for (const [player, event] of [
+    [gm, 'party:update'] as const,
+    [bo, 'character:changed'] as const,
+  ]) {
+    await player.until(() => JSON.stringify(player.last(event)).includes('"max":77'), event)
+  }
   await gm.ask('gm:rest', { kind: 'long', seatIds: [bo.reply.you.id] })
   expect(await save(null)).toMatchObject({ character: { fields: { notes: 0 } } })
 
