@@ -68,6 +68,7 @@ test('a GM’s change that the table had heard isn’t made again over what othe
   draft.replace(withHp(25))
   sent[0]?.answer(ANSWER_LOST)
   await vi.advanceTimersByTimeAsync(0)
+  expect(draft.state.getState().error).toBe('')
   draft.came(answered(withHp(23)))
   await vi.advanceTimersByTimeAsync(250)
   expect([shown(), sent.at(-1)?.character]).toEqual([withHp(23), withHp(23)])

@@ -96,7 +96,8 @@ export function createDraft(save: Save, wins: Side = 'theirs'): Draft {
       // What it refused it doesn't have.
       if (!mayBeDone(answer)) unanswered = before
       heard = wasHeard(answer) ? sent : null
-      state.setState({ error: answer.error })
+      // What the server heard needs nobody's care: it is asked again what became of it.
+      state.setState({ error: heard ? '' : answer.error })
       saveIn(retry)
       retry = Math.min(2 * retry, LONGEST_RETRY_MS)
       return
