@@ -12,7 +12,7 @@ import { DigitBox } from '../../ui/DigitBox.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../token-art.tsx'
 import { variables } from '../variables.ts'
-import { placement } from './placement.ts'
+import { nextFree, placement } from './placement.ts'
 import { creaturesWithoutToken, nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
 
@@ -37,8 +37,9 @@ export function TokenTray({
   const added = useRef(0)
 
   const add = (token: NewToken) => {
-    report(table.addToken({ ...placement(added.current), size, ...token }))
-    added.current++
+    const place = nextFree(added.current, tokens)
+    report(table.addToken({ ...placement(place), size, ...token }))
+    added.current = place + 1
   }
   const addNew = () => {
     const symbolName = TokenArt.find(({ key }) => key === symbol)?.name
