@@ -246,6 +246,9 @@ test('a creature that is put on the map is the one in the fight, also where two 
     await expect.poll(() => suggested.count()).toBe(left)
   }
   const map = gm.getByRole('group', { name: 'The map on the table' })
+  await tray.getByLabel('Name').fill('bandit')
+  await tray.getByRole('button', { name: 'Put it on the map' }).click()
+  await map.getByRole('button', { name: 'Bandit 1', exact: true }).waitFor()
   for (const [at, token] of (await map.getByRole('button', { name: swarm }).all()).entries()) {
     await token.press('Enter')
     await bar(gm)

@@ -45,7 +45,12 @@ export function TokenTray({
     const symbolName = TokenArt.find(({ key }) => key === symbol)?.name
     const points = Number(hp)
     const typed = name.trim()
-    const creature = creatures.find(({ label }) => label.toLowerCase() === typed.toLowerCase())
+    // Of several wolves the fight has numbered, whoever types just "wolf" means the next.
+    const creature = creatures.find(({ label }) =>
+      [label, label.replace(/ \d+$/, '')].some(
+        (each) => each.toLowerCase() === typed.toLowerCase(),
+      ),
+    )
     add({
       color,
       symbol,
