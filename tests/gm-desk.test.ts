@@ -125,15 +125,19 @@ test('a player is muted, sent away for a while and let in again', async () => {
   await sit(player, 'Corin')
 })
 
-test('whoever reports somebody at home is told that nobody else would read it', async () => {
+test('whoever reports somebody at home is told who would read it, and led there', async () => {
   const told: string[] = []
   player.once('dialog', (question) => {
     told.push(`${question.type()}: ${question.message()}`)
     return question.accept()
   })
   await player.getByRole('button', { name: /^At the table/ }).click()
+  const led = player.waitForEvent('popup')
   await button(player, 'Report Ada').click()
-  await expect.poll(() => told).toEqual([expect.stringMatching(/^alert: .*\/faq#ask$/)])
+  const desk = await led
+  await desk.waitForURL(/\/faq#ask$/)
+  await desk.close()
+  expect(told).toEqual([expect.stringMatching(/^confirm: .*\/faq#ask$/)])
 })
 
 test('a table for 12 is never one for 1 on the way', async () => {

@@ -12,9 +12,11 @@ export async function reportPlayer(
 ): Promise<void> {
   if (!(await staffWouldHear())) {
     const { href } = new URL(serviceUrl('/faq#ask'), window.location.href)
-    return window.alert(
+    const goes = window.confirm(
       `This game runs on its host’s own computer, and a report about ${name} would stay there. Write to Quorvell instead, at ${href}`,
     )
+    if (goes) window.open(href, '_blank', 'noreferrer')
+    return
   }
   const reason = window
     .prompt(`What did ${name} do? This goes to Quorvell, not to the GM, and ${name} is not told.`)
