@@ -140,6 +140,14 @@ test('whoever reports somebody at home is told who would read it, and led there'
   expect(told).toEqual([expect.stringMatching(/^confirm: .*\/faq#ask$/)])
 })
 
+test('a password that the GM types and enters locks the table', async () => {
+  await field(gm, 'Password').fill('open sesame')
+  await field(gm, 'Password').press('Enter')
+  await player.getByLabel('Password protected').waitFor()
+  await button(gm, 'Remove password').click()
+  await player.getByLabel('Password protected').waitFor({ state: 'detached' })
+})
+
 test('a table for 12 is never one for 1 on the way', async () => {
   await field(gm, 'Seats').pressSequentially('12', { delay: 200 })
   await player.getByText('The GM set this table to seat 12.').waitFor()

@@ -40,6 +40,7 @@ export function TableOptionsForm({
   mode = 'hosting',
   busy = false,
   onChange,
+  onEnter,
   onSeatsLeft,
 }: {
   value: TableOptions
@@ -50,6 +51,8 @@ export function TableOptionsForm({
   mode?: 'hosting' | 'live'
   busy?: boolean
   onChange: (value: TableOptions) => void
+  /** For a name or a password that waits for it. In a form, Enter sends all of it. */
+  onEnter?: (typed: 'name' | 'password') => void
   /** Nobody types a number of seats any more. */
   onSeatsLeft?: () => void
 }) {
@@ -72,6 +75,7 @@ export function TableOptionsForm({
           autoComplete="off"
           value={value.name}
           onChange={(event) => change({ name: event.target.value })}
+          onKeyDown={({ key }) => key === 'Enter' && onEnter?.('name')}
         />
       </Field>
       <Field
@@ -90,6 +94,7 @@ export function TableOptionsForm({
           autoComplete="off"
           value={value.password}
           onChange={(event) => change({ password: event.target.value })}
+          onKeyDown={({ key }) => key === 'Enter' && onEnter?.('password')}
         />
       </Field>
       {systems.length > 0 && (

@@ -40,7 +40,7 @@ export function TableSettings({
   )
 }
 
-/** Most of it takes effect as it is chosen; the name and the password wait for their buttons. */
+/** Most of it takes effect as it is chosen; the name and the password wait for their buttons, or for Enter. */
 function Settings({
   table,
   settings,
@@ -85,6 +85,11 @@ function Settings({
     if (Object.keys(changes).length > 0) saveAlone(changes)
   }
   const newName = name.trim()
+  const isRenamed = newName !== '' && newName !== roomName
+  const rename = () => saveAlone({ name: newName })
+  const lock = async () => {
+    if (await saveAlone({ password })) setPassword('')
+  }
   return (
     <section className="table-settings">
       <h2 className="label">This table</h2>
@@ -95,16 +100,14 @@ function Settings({
         {...membership}
         busy={busy}
         onChange={change}
+        onEnter={(typed) => {
+          if (typed === 'name' && isRenamed) rename()
+          if (typed === 'password' && password) lock()
+        }}
         onSeatsLeft={leave}
       />
       <div className="sidebar-line">
-        <Button
-          size="small"
-          asks
-          off={busy}
-          disabled={newName === '' || newName === roomName}
-          onClick={() => saveAlone({ name: newName })}
-        >
+        <Button size="small" asks off={busy} disabled={!isRenamed} onClick={rename}>
           Rename
         </Button>
         <Button
@@ -112,9 +115,7 @@ function Settings({
           asks
           off={busy}
           disabled={password === '' && !hasPassword}
-          onClick={async () => {
-            if (await saveAlone({ password })) setPassword('')
-          }}
+          onClick={lock}
         >
           {password ? 'Set password' : hasPassword ? 'Remove password' : 'No password'}
         </Button>
