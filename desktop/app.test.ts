@@ -96,6 +96,18 @@ test('Host opens the game on its own server, and everything is on the disk befor
   expect(readFileSync(backup, 'utf8')).toContain('Late')
 })
 
+test('whoever looks in on somebody else’s table finds back to their own, which runs on', async () => {
+  const launcher = await openLauncher()
+  const origin = await host(launcher, 'keep')
+  const state = () => shell.call('server:state', launcher)
+  expect(await state()).toMatchObject({ tableClosed: false })
+  await shell.call('game:open', launcher, `http://localhost:${await unusedPort()}/g/K7Q2MX`)
+  expect(await state()).toMatchObject({ running: true, tableClosed: true })
+  await shell.call('server:start', launcher, { port: Number(new URL(origin).port) })
+  expect(loaded().at(-1)).toContain(`${origin}/?game=keep`)
+  expect(await state()).toMatchObject({ tableClosed: false })
+})
+
 test('a second launch brings the first copy forward and touches nothing', async () => {
   writeFileSync(join(dataFolder, 'tables', 'keep.json'), '{"id":"keep"}')
   shell.lock = async () => false

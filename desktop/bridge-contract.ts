@@ -19,7 +19,7 @@ export interface ServerState {
   lanPrimary: string | null
   /** A server that this app did not start, and never stops. */
   external: boolean
-  /** No window here shows a table, so Host has one to open although the server runs. */
+  /** No window here shows a table of this server, so Host has one to open although it runs. */
   tableClosed?: boolean
   /** The membership that its games go by: its host's when it began. Empty for a guest. */
   tier?: string

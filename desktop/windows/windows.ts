@@ -70,7 +70,9 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
   const { dataFolder } = shell
   let launcher: Window | null = null
   let game: Window | null = null
-  /** Where the closed game window was, for as long as that server runs. */
+  /** The game window shows somebody else's table. */
+  let away = false
+  /** Where the game window was last at home, for as long as that server runs. */
   let left: string | null = null
   let editor: Window | null = null
 
@@ -115,11 +117,18 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
     window.loadFile(join(folder, 'index.html'))
   }
 
+  function noteLeaving(): void {
+    if (game && !away) left = game.page.url()
+  }
+
   async function openGameWindow(address: string): Promise<void> {
     const url = withFoldingSplash(address)
+    noteLeaving()
+    away = !url.startsWith(`${server.state().local}/`)
     if (game) {
       game.load(url)
       game.focus()
+      showServer()
       return
     }
     const window = shell.open(GAME)
@@ -127,8 +136,8 @@ export function makeWindows({ shell, launcher: folder, server, trouble }: Around
     showServer()
     const { page } = window
     window.on('closed', () => {
+      noteLeaving()
       game = null
-      left = page.url()
       showServer()
     })
     trouble().watchWindow(window, 'game')
@@ -200,7 +209,7 @@ Check that the host has clicked "Host Game", that you typed the address correctl
 
   function serverState(): ServerState {
     const state = server.state()
-    return { ...state, tableClosed: state.running && game === null }
+    return { ...state, tableClosed: state.running && (game === null || away) }
   }
 
   function showServer(): void {
