@@ -6,8 +6,9 @@ import type { Room } from '../tables/room.ts'
 import { keptUnder, nobodysKey } from '../tables/seat-keys.ts'
 
 /**
- * Lets a token open the host's seat for somebody who owns this computer and comes under the host's name. A host who is
- * there keeps it. Under any other name they come to play, at a game that a friend may lead here.
+ * Lets a token open the host's seat for somebody who owns this computer, or the host's account, and comes under the
+ * host's name. A host who is there keeps it. Under any other name they come to play, at a game that a friend may lead
+ * here.
  */
 export function giveHostSeat(
   core: Pick<Core, 'hostOf'>,

@@ -123,6 +123,24 @@ test('a game counts as its host’s until an account that may host one more sits
   ])
 })
 
+test('whoever hosts with an account leads their game again from another browser, and nobody else does', async () => {
+  const { refusal, signIn } = tables
+  signIn({ id: 'gwen' })
+  const host = await tables.sitDown('Gwen', { roomId: 'garret', password: 'open' })
+  const elsewhere = { roomId: 'garret', name: 'gwen', token, password: 'open' }
+  expect(await refusal(elsewhere)).toMatchObject({ code: 'name-taken' })
+  const seat = tables.rooms.get('garret')?.seats.get(host.token)
+  host.close()
+  await vi.waitUntil(() => seat?.socketId === null)
+  for (const account of [null, { id: 'hal' }]) {
+    signIn(account)
+    expect(await refusal(elsewhere)).toMatchObject({ code: 'name-taken' })
+  }
+  signIn({ id: 'gwen' })
+  const { reply } = await tables.sitDown('Gwen', { roomId: 'garret', token })
+  expect(reply.you).toMatchObject({ id: host.reply.you.id, isGM: true })
+})
+
 test('a name is what others see of it, and nobody else’s', async () => {
   tables.signIn({ tier: 'ultimate' })
   const host = await tables.sitDown('Ann\u202e the\n\u2028 Bold', { roomId: 'porch' })

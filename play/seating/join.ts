@@ -24,6 +24,7 @@ import { hashPassword, isLocked, noteWrongGuess, passwordMatches } from '../tabl
 import { emptySeat, MAX_OPEN_SEATS, type Room, SEAT_COLOR, type Seat } from '../tables/room.ts'
 import { keptUnder, seatOf } from '../tables/seat-keys.ts'
 import { cameByCode, isByCode, MAX_BY_CODE } from './handshake.ts'
+import { giveHostSeat } from './host-seat.ts'
 import { mayOpenTable, withinPace } from './pace.ts'
 import { giveWay, takeBack } from './set-aside.ts'
 
@@ -59,6 +60,7 @@ export function registerJoinEvent(connection: Connection, core: Core): void {
     socket.data.account = core.accounts.accountFor(socket.handshake.headers.cookie)
     const wanted = readWanted(payload, socket.data.account)
     const known = core.findRoom(wanted.id)
+    if (known) knowHost(core, known, wanted)
     const comesBack = known !== null && seatOf(known, wanted.token) !== null
     if (!comesBack && !withinPace(socket.request)) {
       return deny(
@@ -110,6 +112,12 @@ function readWanted(payload: Untrusted, account: AccountSummary | null): Wanted 
     payload,
     account,
   }
+}
+
+/** Whoever hosts a game with an account leads it again from any browser, also where that remembers no seat of theirs. */
+function knowHost(core: Core, room: Room, { name, token, account }: Wanted): void {
+  const isHost = account !== null && core.hostOf(room)?.accountId === account.id
+  if (isHost && !seatOf(room, token)) giveHostSeat(core, room, name, token)
 }
 
 /** The table, opened where there is none; or what stands in the way. */
