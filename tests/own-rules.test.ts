@@ -86,12 +86,6 @@ test('what new rules have no place for is named to the GM, and comes back with t
   await gm.until(() => JSON.stringify(gm.lines()).includes(line), line)
   const health = () => gm.last('encounter')?.combatants.map(({ maxHp }) => maxHp)
   await gm.until(() => health()?.includes(77) === true, 'of Mira’s health in the fight')
-  for (const [player, event] of [
-    [gm, 'party:update'] as const,
-    [bo, 'character:changed'] as const,
-  ]) {
-    await player.until(() => JSON.stringify(player.last(event)).includes('"max":77'), event)
-  }
   await gm.ask('gm:rest', { kind: 'long', seatIds: [bo.reply.you.id] })
   expect(await save(null)).toMatchObject({ character: { fields: { notes: 0 } } })
 

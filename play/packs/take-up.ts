@@ -9,20 +9,13 @@ export function takeUpPacks(core: Core, reloaded: Reloaded): void {
   for (const room of core.rooms.values()) {
     if (room.awaitedSystem !== null) returnToOwn(core, room)
     const pack = core.packFor(room.systemId)
-    const isChanged = pack !== null && reloaded.changed.includes(pack.id)
-    if (isChanged) {
+    if (pack && reloaded.changed.includes(pack.id)) {
       tellOutdated(core, room, pack)
       core.encounters.push(room)
       core.party.push(room)
       core.pushRoom(room)
     }
-    for (const seat of room.seats.values()) {
-      if (isChanged) {
-        core.tellOwner(room, seat)
-        core.notifyParty(room, seat, null)
-      }
-      core.giveBack(room, seat)
-    }
+    for (const seat of room.seats.values()) core.giveBack(room, seat)
   }
 }
 
