@@ -137,8 +137,13 @@ test('whoever hosts with an account leads their game again from another browser,
     expect(await refusal(elsewhere)).toMatchObject({ code: 'name-taken' })
   }
   signIn({ id: 'gwen' })
-  const { reply } = await tables.sitDown('Gwen', { roomId: 'garret', token })
-  expect(reply.you).toMatchObject({ id: host.reply.you.id, isGM: true })
+  // There, and back in the first one.
+  for (const browser of [token, host.token]) {
+    const again = await tables.sitDown('Gwen', { roomId: 'garret', token: browser })
+    expect(again.reply.you).toMatchObject({ id: host.reply.you.id, isGM: true })
+    again.close()
+    await vi.waitUntil(() => seat?.socketId === null)
+  }
 })
 
 test('a name is what others see of it, and nobody else’s', async () => {
