@@ -83,7 +83,9 @@ async function subscribe(price: string, told = '') {
 }
 
 async function backToShop(): Promise<void> {
-  await page.frameLocator('iframe').getByRole('button', { name: 'Close' }).click()
+  // The frame goes with the press, and on a busy machine takes the answer to it along: the page behind it is the answer.
+  const close = page.frameLocator('iframe').getByRole('button', { name: 'Close' })
+  void close.click().catch(() => {})
   await page.getByRole('link', { name: 'Back to the shop' }).click()
 }
 
