@@ -77,6 +77,13 @@ export async function joinSalt(
   return page
 }
 
+/** Closes the checkout. Its frame may take the answer to that press along, so the page behind it is the answer. */
+export async function backToShop(page: Page): Promise<void> {
+  const close = page.frameLocator('iframe').getByRole('button', { name: 'Close' })
+  void close.click().catch(() => {})
+  await page.getByRole('link', { name: 'Back to the shop' }).click()
+}
+
 const RULES = {
   // A button that shows "+7 Stealth" is read out as "Roll Stealth".
   'label-content-name-mismatch': { enabled: false },

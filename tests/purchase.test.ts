@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShopCatalog } from '../protocol/index.ts'
 import { Shop } from '../service/shop/store.ts'
 import { startPaddle } from '../tools/stand-ins/paddle.ts'
-import { barriers } from './browser.ts'
+import { backToShop, barriers } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { browser } from './own-browser.ts'
 import { type Service, startService } from './relayed.ts'
@@ -82,13 +82,6 @@ async function subscribe(price: string, told = '') {
   return checkout
 }
 
-async function backToShop(): Promise<void> {
-  // The frame goes with the press, and on a busy machine takes the answer to it along: the page behind it is the answer.
-  const close = page.frameLocator('iframe').getByRole('button', { name: 'Close' })
-  void close.click().catch(() => {})
-  await page.getByRole('link', { name: 'Back to the shop' }).click()
-}
-
 const membership = async () => {
   const answer = await page.request.get(`${service.url}/api/shop`)
   const { account }: ShopCatalog = await answer.json()
@@ -105,7 +98,7 @@ test('a refused card and a closed window cost nothing, and a payment gives the m
   const checkout = await subscribe('Monthly — $4.99')
   await checkout.getByRole('button', { name: 'Pay with a refused card' }).click()
   await checkout.getByText('Your card was declined.').waitFor()
-  await backToShop()
+  await backToShop(page)
   await page.getByText('Signed in as Ada · Free Member').waitFor()
   expect(await page.getByText('You’ve paid for').count()).toBe(0)
   expect(paddle.told).toEqual([])
@@ -114,7 +107,7 @@ test('a refused card and a closed window cost nothing, and a payment gives the m
   paddle.service = ''
   await again.getByRole('button', { name: 'Pay', exact: true }).click()
   await again.getByText('Paid. Thank you!').waitFor()
-  await backToShop()
+  await backToShop(page)
   await page.getByText('Signed in as Ada · Free Member').waitFor()
   // They are often back sooner than the processor's word, and shouldn't pay again.
   const waits = page.getByText('You’ve paid for Pro membership.')

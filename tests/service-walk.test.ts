@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerBotCheck } from '../tools/stand-ins/bot-check.ts'
+import { backToShop } from './browser.ts'
 import { row } from './desk-page.ts'
 import { type Installed, installApp, makePerson, type Person } from './desktop-app.ts'
 import { browser } from './own-browser.ts'
@@ -114,8 +115,7 @@ test('a member signs up, confirms and buys a membership', async () => {
   const checkout = shop.frameLocator('iframe[title="Checkout"]')
   await checkout.getByRole('button', { name: 'Pay', exact: true }).click()
   await checkout.getByText('Paid. Thank you!').waitFor()
-  await checkout.getByRole('button', { name: 'Close' }).click()
-  await shop.getByRole('link', { name: 'Back to the shop' }).click()
+  await backToShop(shop)
   await shop.getByText('Your membership: Ultimate, paid by the month.').waitFor()
   await shop.close()
   await backTo(ada)
