@@ -26,7 +26,7 @@ test('what an act brings about waits until it is whole, and the same page until 
   first.take(async () => {
     other.take(act('brought about'))
     heard.push('whole')
-    await new Promise((done) => setTimeout(done, 20))
+    await vi.waitUntil(() => heard.includes('brought about'))
     heard.push('kept')
   })
   first.take(act('after it'))
