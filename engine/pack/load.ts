@@ -8,6 +8,8 @@ import type { LoadResult, Pack, PackFolder, PartialProblem } from '../types.ts'
 import { compile } from './compile.ts'
 import { createReporter, PackError } from './problems.ts'
 
+const ENDING = '.system.json'
+
 export function loadPack(text: string, filename = '<pack>'): LoadResult {
   const file = readJson(text, filename)
   if ('problem' in file) return { ok: false, pack: null, problems: [file.problem] }
@@ -42,21 +44,27 @@ export function loadPackDirectory(
   load: (path: string) => Pack = (path) => loadPackFile(path),
 ): PackFolder {
   const found: PackFolder = { packs: [], failures: [] }
-  for (const file of packFiles(folder)) {
+  for (const path of packFilesIn(folder)) {
     try {
-      found.packs.push(load(join(folder, file)))
+      found.packs.push(load(path))
     } catch (error) {
-      found.failures.push({ file, problems: problemsOf(error) })
+      found.failures.push({ file: basename(path), problems: problemsOf(error) })
     }
   }
   return found
 }
 
-function packFiles(folder: string): string[] {
+/**
+ * In the order of their names; none where there is no folder. Of two with one id the first is played, so a copy that
+ * somebody keeps beside a game, such as "tides - Copy", has to come after it.
+ */
+export function packFilesIn(folder: string): string[] {
   try {
     return readdirSync(folder)
-      .filter((name) => name.endsWith('.system.json'))
+      .filter((name) => name.endsWith(ENDING))
+      .map((name) => name.slice(0, -ENDING.length))
       .sort()
+      .map((name) => join(folder, name + ENDING))
   } catch {
     return []
   }

@@ -1,6 +1,7 @@
 // Game systems as files that their authors also write by hand: whether they load is not asked here.
-import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
+import { packFilesIn } from '../../engine/index.ts'
 import { replaceFile } from '../files/replace-file.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
@@ -46,18 +47,6 @@ export function faultOf(folder: string, stem: string): string | null {
     if (found.id === null && stemOf(found) === stem) return found.fault
   }
   return null
-}
-
-/** In the order of their names; none where there is no folder. */
-export function packFilesIn(folder: string): string[] {
-  try {
-    return readdirSync(folder)
-      .filter((name) => name.endsWith(ENDING))
-      .sort()
-      .map((name) => join(folder, name))
-  } catch {
-    return []
-  }
 }
 
 function readPack(file: string): PackFile {

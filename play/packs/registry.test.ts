@@ -97,6 +97,12 @@ test('somebody’s own game never takes the place of one that comes with the pro
   ])
 })
 
+test('a copy that somebody keeps beside a game isn’t played in its place', () => {
+  write('yours/harbour - Copy', { id: 'harbour', name: 'Old Harbour' })
+  packs.reloadPacks()
+  expect(loaded()).toContain('harbour: Harbour (yours)')
+})
+
 test('creatures lie beside their game, and a broken list costs nothing but them', () => {
   const creatures = join(home, 'yours', 'harbour.bestiary.json')
   const harbour = () => {
