@@ -2,6 +2,7 @@
 import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { packFilesIn } from '../../engine/index.ts'
+import { parseWithLocations } from '../../engine/json-loc.ts'
 import { replaceFile } from '../files/replace-file.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
@@ -51,13 +52,23 @@ export function faultOf(folder: string, stem: string): string | null {
 
 function readPack(file: string): PackFile {
   try {
-    const pack: unknown = JSON.parse(readFileSync(file, 'utf8'))
+    const pack = readJson(file)
     if (isRecord(pack) && typeof pack.id === 'string' && pack.id !== '') {
       return { file, id: pack.id, pack }
     }
     return { file, id: null, fault: 'it has no "id"' }
   } catch (fault) {
     return { file, id: null, fault: reasonOf(fault) }
+  }
+}
+
+/** Of a slip it says the line, in the words that the game's loader has for it. */
+function readJson(file: string): unknown {
+  const text = readFileSync(file, 'utf8')
+  try {
+    return JSON.parse(text)
+  } catch {
+    return parseWithLocations(text, basename(file)).value
   }
 }
 

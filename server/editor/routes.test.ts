@@ -217,7 +217,9 @@ test('files with a slip are listed, and say what is wrong when they are opened o
   const { status, answer } = await ask('/api/editor/pack/slip')
   expect([status, record(answer).error]).toEqual([
     422,
-    expect.stringMatching(/^This game’s file can’t be read as it is \(.*JSON.*\)\. Fix it from/),
+    expect.stringMatching(
+      /^This game’s file can’t be read as it is \(slip\.system\.json: .+ \(line 1, column 7\)\)\. Fix it from/,
+    ),
   ])
   expect((await save({ id: 'slip' }, 'slip')).answer).toEqual(answer)
   expect(await ask('/api/editor/pack/coast')).toMatchObject({
