@@ -3,14 +3,14 @@ import { itemFacts, longTexts } from '../../../../protocol/index.ts'
 import { Dialog } from '../../ui/Dialog.tsx'
 import type { PackFile, PackListFile } from '../pack-file.ts'
 import { CardBody } from './CardBody.tsx'
-import { pictureAddress } from './picture-address.ts'
+import { type CardRow, pictureAddress } from './picture-address.ts'
 import { ShareButton } from './ShareButton.tsx'
 import { useShare } from './use-share.ts'
 import './ItemCard.css'
 
 interface CardProps {
   list: PackListFile
-  row: { values: Record<string, unknown> }
+  row: CardRow
   pack: PackFile
   onClose: () => void
   onShare?: (() => Promise<unknown>) | undefined
@@ -25,7 +25,8 @@ export function ItemCard({
 }
 
 /** Apart, so that what became of sharing one card is forgotten when it closes. */
-function OpenCard({ list, row: { values }, pack, onClose, onShare }: CardProps) {
+function OpenCard({ list, row, pack, onClose, onShare }: CardProps) {
+  const { values } = row
   const sharing = useShare()
   const { detail, ...usual } = list
   const { state, error } = sharing.of('')
@@ -35,7 +36,7 @@ function OpenCard({ list, row: { values }, pack, onClose, onShare }: CardProps) 
       onClose={onClose}
       actions={onShare && <ShareButton state={state} onShare={() => sharing.share('', onShare)} />}
     >
-      <Picture address={pictureAddress(pack, values)} />
+      <Picture address={pictureAddress(pack, list, row)} />
       {error && <p role="alert">{error}</p>}
       <CardBody
         facts={itemFacts(list, values)}

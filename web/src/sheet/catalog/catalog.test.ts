@@ -92,10 +92,16 @@ test('a card lists what sets the thing apart, and leaves out how it is kept', ()
 })
 
 test.each([
-  [{ art: 'rope & hook.png' }, '/api/systems/my%20game/assets/rope%20%26%20hook.png'],
-  [{ image: 'HTTPS://example.org/a.png' }, 'HTTPS://example.org/a.png'],
-  [{ art: '/own.png', image: 'other.png' }, '/own.png'],
-  [{}, null],
-])('a picture named %j is asked for at %j', (values, address) => {
-  expect(pictureAddress({ id: 'my game' }, values)).toBe(address)
+  [{ values: { art: 'rope & hook.png' } }, '/api/systems/my%20game/assets/rope%20%26%20hook.png'],
+  [{ values: { image: 'HTTPS://example.org/a.png' } }, 'HTTPS://example.org/a.png'],
+  [{ values: { art: '/own.png', image: 'other.png' } }, '/own.png'],
+  [{ ref: 'lamp', values: { name: 'My lamp' } }, '/lamp.png'],
+  [{ values: {} }, null],
+])('the picture of %j is asked for at %j', (row, address) => {
+  const pack = {
+    id: 'my game',
+    name: '',
+    catalogs: { gear: [{ key: 'lamp', image: '/lamp.png' }] },
+  }
+  expect(pictureAddress(pack, { key: 'gear', catalog: 'gear', columns }, row)).toBe(address)
 })

@@ -1,10 +1,10 @@
 import type { ShareRef } from '../../../../protocol/index.ts'
 import type { PackListFile } from '../pack-file.ts'
+import type { CardRow } from './picture-address.ts'
 
 /** A row of the character has its place in the list; an entry of a catalog has none. */
-export interface Shareable {
+export interface Shareable extends CardRow {
   index?: number
-  values: Record<string, unknown>
 }
 
 /** For each row or entry of a list, what shares it into the chat; nothing where there is no chat. */
