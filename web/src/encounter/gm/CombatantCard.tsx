@@ -50,7 +50,7 @@ export const CombatantCard = memo(function CombatantCard({
           </h3>
           <small>
             {creature
-              ? `${creature.type}${creature.cr && ` · CR ${creature.cr}`}`
+              ? [creature.type, creature.cr && `CR ${creature.cr}`].filter(Boolean).join(' · ')
               : kind === 'pc'
                 ? 'Player character'
                 : 'Its stat block comes with its turn.'}

@@ -59,7 +59,7 @@ export function CreatureSearch({
               <Row
                 key={`${source} ${key}`}
                 name={source === 'custom' ? `${name} · yours` : name}
-                facts={`${type}${cr && ` · CR ${cr}`} · AC ${ac} · HP ${hp}`}
+                facts={[type, cr && `CR ${cr}`, `AC ${ac}`, `HP ${hp}`].filter(Boolean).join(' · ')}
               >
                 <Button
                   asks
