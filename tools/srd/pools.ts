@@ -9,6 +9,8 @@ interface Pool {
   key: string
   name: string
   max: string
+  /** Counted die by die, as slots are. */
+  display?: 'dice'
   /** What a Short Rest gives back; a Long Rest gives back all of it. */
   short?: Rest
 }
@@ -103,8 +105,9 @@ export const INITIATE_SPELLS = 'initiateSpells'
 const ORIGIN_POOLS: Pool[] = [
   {
     key: INITIATE_SPELLS,
-    name: 'Magic Initiate, without a slot',
+    name: 'Magic Initiate',
     max: 'feats.initiations + (background.cantrips ? 1 : 0)',
+    display: 'dice',
   },
   {
     key: 'ancestryUses',
