@@ -80,10 +80,12 @@ function Head({
 }) {
   return (
     <header>
-      <b className="seat-name" style={seatStyle(color)}>
-        {from}
-      </b>
-      {children && <span>{children}</span>}
+      <span>
+        <b className="seat-name" style={seatStyle(color)}>
+          {from}
+        </b>{' '}
+        {children}
+      </span>
       <time>{formatTime(at)}</time>
     </header>
   )
