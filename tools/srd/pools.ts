@@ -117,7 +117,7 @@ const ORIGIN_POOLS: Pool[] = [
   { key: 'adrenalineRush', name: 'Adrenaline Rushes', max: 'species.orc ? prof : 0', short: 'all' },
   {
     key: 'greatGift',
-    name: 'Once a day',
+    name: 'Species gift',
     max: 'species.giftLevel && level >= species.giftLevel ? 1 : 0',
   },
   {
