@@ -108,6 +108,30 @@ test('a map that is seen whole has no fog at its edge, and nothing shows of what
   await expect.poll(async () => (await fog()).hidden).toBeGreaterThan(0.23)
 })
 
+test('in a large dungeon the fog leaves a narrow corridor open to whoever stands in it', async () => {
+  const host = await sitDown(server.url, 'Gwen', { roomId: 'deep', gameName: 'Deep' })
+  const page = await browser.open(`${server.url}/game/${host.reply.roomId}`)
+  await page.getByLabel('Your name').fill('Bram')
+  await page.getByRole('button', { name: 'Join Deep' }).click()
+  await page.getByRole('heading', { name: 'Deep' }).waitFor()
+  await host.ask('map:grid:set', { squares: 80, rows: 30 })
+  for (const y of [25 / 30, 26 / 30])
+    await host.ask('map:wall:add', { x1: 0.5, y1: y, x2: 1, y2: y })
+  const seatId = host.last('players')?.find(({ name }) => name === 'Bram')?.id
+  await host.ask('map:token:add', { label: 'Bram', seatId, x: 0.7, y: 25.5 / 30 })
+  /** Of all places along its middle, the one that the fog covers most. */
+  const darkest = () =>
+    page.evaluate<number>(`(() => {
+      const { width, height } = document.querySelector('canvas.map-fog')
+      const pen = document.querySelector('canvas.map-fog').getContext('2d')
+      const { data } = pen.getImageData(width * 0.55, (height * 25.5) / 30, width * 0.4, 1)
+      return Math.max(...data.filter((_, i) => i % 4 === 3))
+    })()`)
+  await expect.poll(darkest).toBeLessThan(64)
+  host.close()
+  await page.close()
+})
+
 test('a refusal is gone once the next thing works', async () => {
   await button(gm, 'Door').click()
   const { x, y, width, height } = await boxOf(map(gm))

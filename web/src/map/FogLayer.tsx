@@ -3,6 +3,7 @@ import type { Polygon } from '../../../protocol/index.ts'
 import { useSettings } from '../stored/settings.ts'
 import { useMedia } from '../ui/use-media.ts'
 import { drawFog, drawSeen, fogSize } from './fog.ts'
+import type { Extent } from './viewport.ts'
 
 /** Smoke that takes a minute across the map needs no more steps a second. */
 const SMOKE_STEP_MS = 125
@@ -10,27 +11,27 @@ const SMOKE_STEP_MS = 125
 /** Covers the whole map until it has worked out what is seen. */
 export const FogLayer = memo(function FogLayer({
   fog,
-  aspect,
+  extent,
 }: {
   fog: Polygon[]
-  aspect: number
+  extent: Extent
 }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const [seen, setSeen] = useState<HTMLCanvasElement | null>(null)
   const { effects, intensity } = useSettings().settings
   const smoky = effects && intensity === 'full'
   const still = useMedia('(prefers-reduced-motion: reduce)')
-  const { w, h } = fogSize(aspect)
+  const { w, h } = fogSize(extent)
 
   useEffect(() => {
     let wanted = true
-    drawSeen(fog, aspect).then((drawn) => {
+    drawSeen(fog, extent).then((drawn) => {
       if (wanted) setSeen(drawn)
     }, console.error)
     return () => {
       wanted = false
     }
-  }, [fog, aspect])
+  }, [fog, extent])
 
   useLayoutEffect(() => {
     const pen = canvas.current?.getContext('2d')

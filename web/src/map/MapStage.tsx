@@ -126,7 +126,7 @@ export function MapStage(props: StageProps) {
           <path ref={sketch} className="map-sketch" />
           <WallLayer walls={walls} />
         </svg>
-        {fog && <FogLayer key={`fog ${map?.url}`} fog={fog} aspect={extent.w / extent.h} />}
+        {fog && <FogLayer key={`fog ${map?.url}`} fog={fog} extent={extent} />}
         {walls.map(
           (wall) =>
             wall.door && (

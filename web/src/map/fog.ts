@@ -1,7 +1,7 @@
 // Draws the fog of war on a canvas of a capped size, which the page stretches over the map. The torn, soft edge of
 // sight is costly, so it is drawn once for each change of what is seen; the smoke then drifts over it for little.
 import type { Fraction, Polygon } from '../../../protocol/index.ts'
-import { type Size, UNITS } from './viewport.ts'
+import { type Extent, type Size, UNITS } from './viewport.ts'
 
 /** Pixels on the longer side. The edges are soft: more would not be seen. */
 const LONGEST = 512
@@ -9,6 +9,8 @@ const LONGEST = 512
 const TORN = 0.06
 const SOFT = 0.005
 const NOISE = 14
+/** On a finer grid edges are torn less, or much of a corridor in plain view would lie in the fog. */
+const USUAL_SQUARES = 20
 const OPACITY = 0.86
 const SMOKE_OPACITY = 0.5
 
@@ -60,7 +62,8 @@ const PUFFS: Puff[] = [
   },
 ]
 
-export function fogSize(aspect: number): Size {
+export function fogSize({ w, h }: Size): Size {
+  const aspect = w / h
   return {
     w: Math.round(LONGEST * Math.min(1, aspect)),
     h: Math.round(LONGEST / Math.max(1, aspect)),
@@ -68,10 +71,10 @@ export function fogSize(aspect: number): Size {
 }
 
 /** What is seen, to be cut out of the fog. */
-export async function drawSeen(fog: Polygon[], aspect: number): Promise<HTMLCanvasElement> {
-  const { w, h } = fogSize(aspect)
+export async function drawSeen(fog: Polygon[], extent: Extent): Promise<HTMLCanvasElement> {
+  const { w, h } = fogSize(extent)
   const drawing = new Image(w, h)
-  drawing.src = `data:image/svg+xml,${encodeURIComponent(seenSvg(fog, aspect))}`
+  drawing.src = `data:image/svg+xml,${encodeURIComponent(seenSvg(fog, extent))}`
   await drawing.decode()
   const canvas = document.createElement('canvas')
   canvas.width = w
@@ -104,16 +107,17 @@ function beyondTheMap(seen: Polygon): Polygon[] {
 }
 
 /** Only a browser's own filters tear edges this fast. They tear inwards: no light gets past a wall. */
-function seenSvg(fog: Polygon[], aspect: number): string {
-  const { w, h } = fogSize(aspect)
+function seenSvg(fog: Polygon[], extent: Extent): string {
+  const { w, h } = fogSize(extent)
+  const fine = Math.min(1, USUAL_SQUARES / Math.max(extent.squares, extent.rows))
   const areas = fog
     .flatMap((corners) => [corners, ...beyondTheMap(corners)])
     .map((corners) => corners.map(([x, y]) => `${x * UNITS} ${y * UNITS}`).join('L'))
     .map((line) => `<path d="M${line}Z"/>`)
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${w}" height="${h}" viewBox="0 0 ${UNITS} ${UNITS}" preserveAspectRatio="none">
 <filter id="torn" filterUnits="userSpaceOnUse" x="-30%" y="-30%" width="160%" height="160%">
-<feTurbulence type="fractalNoise" baseFrequency="${NOISE / UNITS} ${NOISE / aspect / UNITS}" numOctaves="3" seed="11"/>
-<feDisplacementMap in="SourceGraphic" scale="${TORN * UNITS}" xChannelSelector="R" yChannelSelector="G"/>
+<feTurbulence type="fractalNoise" baseFrequency="${NOISE / UNITS} ${(NOISE * extent.h) / extent.w / UNITS}" numOctaves="3" seed="11"/>
+<feDisplacementMap in="SourceGraphic" scale="${TORN * fine * UNITS}" xChannelSelector="R" yChannelSelector="G"/>
 <feComposite in2="SourceGraphic" operator="in"/>
 <feGaussianBlur stdDeviation="${SOFT * UNITS}"/>
 </filter>
