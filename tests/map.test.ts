@@ -88,6 +88,19 @@ test('a pinch that begins on a token zooms the map and leaves the token where it
   await button(player, 'Fit the map back on screen').click()
 })
 
+test('whoever walks by keyboard on an enlarged map keeps their hero in view', async () => {
+  for (let press = 0; press < 6; press++) await button(player, 'Zoom in').click()
+  const hero = button(player, 'Corin')
+  for (const key of ['ArrowRight', 'ArrowLeft']) {
+    for (let step = 0; step < 8; step++) await hero.press(key)
+    const { x, width } = await boxOf(hero)
+    const window = await boxOf(map(player))
+    expect(x + width).toBeGreaterThan(window.x)
+    expect(x).toBeLessThan(window.x + window.width)
+  }
+  await button(player, 'Fit the map back on screen').click()
+})
+
 test('a map that is seen whole has no fog at its edge, and nothing shows of what is behind a wall', async () => {
   /** The share of the map’s pixels that the fog covers at all, and the share that it hides wholly. */
   const fog = () =>

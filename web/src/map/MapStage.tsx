@@ -99,7 +99,10 @@ export function MapStage(props: StageProps) {
       onPointerMove={hands.pointer.move}
       onPointerUp={hands.pointer.release}
       onPointerCancel={hands.pointer.cancel}
-      onFocus={leaveToChat}
+      onFocus={(event) => {
+        leaveToChat(event)
+        if (event.target.matches('.map-piece:focus-visible')) camera.reveal(event.target)
+      }}
       onKeyDown={hands.keys.pressMap}
       onKeyUp={hands.keys.release}
       onBlur={hands.keys.cancel}

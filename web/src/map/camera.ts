@@ -13,6 +13,8 @@ export interface Camera {
   zoom(notches: number, at?: Point): void
   follow(before: Point[], after: Point[]): void
   pan(by: Point): void
+  /** Brings a piece of the map to the middle of the window, unless it is seen there already. */
+  reveal(piece: Element): void
   /** The point of the map under a point of the screen. */
   pointAt(screen: Point): Point
   /** The point of the map in the middle of the window. */
@@ -67,6 +69,10 @@ export function createCamera(): Camera {
     look(next)
   }
 
+  function pan(by: Point): void {
+    moveByHand({ ...view, x: view.x + by.x, y: view.y + by.y })
+  }
+
   return {
     attach(window, stage) {
       parts = { window, stage }
@@ -93,7 +99,14 @@ export function createCamera(): Camera {
     zoom: (notches, at) => moveByHand(zoomBy(view, notches, at ? inWindow(at) : centre(), fitted)),
     follow: (before, after) =>
       moveByHand(follow(view, before.map(inWindow), after.map(inWindow), fitted)),
-    pan: (by) => moveByHand({ ...view, x: view.x + by.x, y: view.y + by.y }),
+    pan,
+    reveal(piece) {
+      const { x, y, width, height } = piece.getBoundingClientRect()
+      const at = inWindow({ x: x + width / 2, y: y + height / 2 })
+      const to = centre()
+      const isSeen = Math.abs(at.x - to.x) < to.x && Math.abs(at.y - to.y) < to.y
+      if (!isSeen) pan({ x: to.x - at.x, y: to.y - at.y })
+    },
     pointAt,
     middle() {
       const { x = 0, y = 0 } = parts?.window.getBoundingClientRect() ?? {}

@@ -31,7 +31,7 @@ type Table = Pick<TableHandle, 'chooseTarget'> & {
 /** What a hand finds on the map at the moment it acts. */
 export interface Desk {
   table: Table
-  camera: Pick<Camera, 'fit' | 'follow' | 'middle' | 'pan' | 'pointAt' | 'zoom'>
+  camera: Pick<Camera, 'fit' | 'follow' | 'middle' | 'pan' | 'pointAt' | 'reveal' | 'zoom'>
   extent: Extent
   isGM: boolean
   seatId: string
@@ -41,7 +41,7 @@ export interface Desk {
   /** Draws the line that isn't a wall yet. */
   sketch: { current: Sketch | null }
   /** Shows where the keyboard would build. */
-  mark: { current: Piece | null }
+  mark: { current: HTMLElement | null }
   pick(tokenId: string | null): void
   stopPlacing(): void
   /** Whether a finger at this place of the screen means a door that a token covers. */

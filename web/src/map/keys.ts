@@ -34,8 +34,10 @@ export function createKeys(now: () => Desk): Keys {
 
   function setMark(at: Point | null): void {
     mark = at
-    const { current } = now().mark
-    if (current) hold(current, at)
+    const { camera, mark: piece } = now()
+    if (!piece.current) return
+    hold(piece.current, at)
+    if (at) camera.reveal(piece.current)
   }
 
   function cancel(): void {
@@ -98,6 +100,7 @@ export function createKeys(now: () => Desk): Keys {
       moving ??= { gesture: begin(desk), from, at: sent?.from === from ? sent.at : from }
       moving.at = stepped(moving.at, by, desk.extent)
       moving.gesture.move(moving.at)
+      desk.camera.reveal(event.currentTarget)
       event.preventDefault()
       event.stopPropagation()
     },

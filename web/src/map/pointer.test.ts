@@ -28,6 +28,7 @@ function mapWith(facts: Partial<Desk>) {
       follow,
       fit: vi.fn(),
       pan: vi.fn(),
+      reveal: vi.fn(),
       zoom: vi.fn(),
     },
     extent: extentOf({ squares: 20, feet: 5, show: true }, null),
