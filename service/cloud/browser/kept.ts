@@ -5,6 +5,7 @@ import { dateAndTimeOf } from '../../../ground/browser/dates.ts'
 import { ask } from '../../../ground/browser/dialog.ts'
 import { make, part } from '../../../ground/browser/elements.ts'
 import { post } from '../../../ground/browser/requests.ts'
+import { said, say } from '../../../ground/browser/say.ts'
 import { toast } from '../../../ground/browser/toast.ts'
 import type { CloudFile, ServiceReads } from '../../../protocol/index.ts'
 import { sizeOf } from './sizes.ts'
@@ -41,9 +42,13 @@ function roomCard({ used, quota, unavailable }: Kept): HTMLElement {
 }
 
 function row({ id, name, bytes, savedAt }: CloudFile, reload: () => void): HTMLElement {
+  const line = said()
   // A link that only loads leaves the page as it is, also when there is nothing to load any more.
-  const download = () =>
+  const download = () => {
     make('a', { href: `/api/cloud/file/${encodeURIComponent(id)}`, download: true }).click()
+    // The app's windows have no list of downloads that would tell.
+    say(line, 'You’ll find it in your downloads.')
+  }
   const remove = async () => {
     const sure = await ask({
       title: `Delete the cloud copy of “${name}”?`,
@@ -60,7 +65,13 @@ function row({ id, name, bytes, savedAt }: CloudFile, reload: () => void): HTMLE
   return make(
     'li',
     {},
-    make('div', {}, make('b', { class: 'title' }, name), make('p', { class: 'small' }, facts)),
+    make(
+      'div',
+      {},
+      make('b', { class: 'title' }, name),
+      make('p', { class: 'small' }, facts),
+      line,
+    ),
     button('quiet', 'Download', download),
     button('remove', 'Delete', remove),
   )
