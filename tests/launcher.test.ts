@@ -90,9 +90,11 @@ test('a picked game is the one that is hosted, and picking it again lets go of i
   await page.getByRole('status').getByText('Hosting').waitFor()
   const looked = () => asked.filter((each) => each === 'games:saved').length
   await expect.poll(looked).toBe(2)
-  await push('server-state', idle)
   // What was played meanwhile is saved by now.
+  await push('server-state', { ...hosting, tableClosed: true })
   await expect.poll(looked).toBe(3)
+  await push('server-state', idle)
+  await expect.poll(looked).toBe(4)
 })
 
 test('whoever first hosts on Windows knows beforehand what it asks, and what to answer', async () => {

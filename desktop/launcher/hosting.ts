@@ -39,8 +39,8 @@ async function host(): Promise<void> {
 
 function render(state: ServerState): void {
   const { running, starting, external, tableClosed } = state
-  // What was played since is a saved game by now.
-  if (wasRunning && !running) loadGames()
+  // What was played or brought back since is a saved game by now.
+  if ((wasRunning && !running) || tableClosed) loadGames()
   wasRunning = running
   noteHosting(state)
   // Whoever closed their table, or only made a game system, gets to a table without stopping everybody else's.
