@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PlayerRecord } from '../protocol/index.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
@@ -205,6 +206,24 @@ test('a new visit begins with one splash, and whatever is typed goes on to the g
   const still = await browser.open(`${server.url}/?splash-roll=1`, calm)
   await still.getByText('Natural 1').waitFor()
   expect(await still.evaluate('document.getAnimations().length')).toBe(0)
+})
+
+test('whoever skips the splash presses nothing that lies under it', async () => {
+  const skips: ((page: Page) => Promise<void>)[] = [
+    (page) => page.keyboard.press('Enter'),
+    async (page) => {
+      const submit = await page.getByRole('button', { name: 'Take a seat' }).boundingBox()
+      await page.touchscreen.tap((submit?.x ?? 0) + 50, (submit?.y ?? 0) + 10)
+    },
+  ]
+  for (const skip of skips) {
+    const page = await browser.open(server.url, { greeted: true, hasTouch: true })
+    const splash = page.locator('.splash')
+    await splash.waitFor()
+    await skip(page)
+    await splash.waitFor({ state: 'detached' })
+    expect(await page.getByText('Pick a name first').count()).toBe(0)
+  }
 })
 
 test('on a phone the practice table turns to the chat whenever its guide speaks', async () => {

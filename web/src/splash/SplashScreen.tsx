@@ -9,7 +9,7 @@ import './SplashScreen.css'
 const TOKENS = ['R', 'M', 'G', 'K']
 const CALM = '(prefers-reduced-motion: reduce)'
 
-/** A die rolls over the mat before anybody sits down. Whatever is pressed goes on to the page under it. */
+/** A die rolls over the mat before anybody sits down. Whatever is typed goes on to the page under it. */
 export function SplashScreen() {
   const [{ face, faces, fold, calm }] = useState(setTheScene)
   const { phase, progress, killed } = useSplash(face, calm)

@@ -38,8 +38,12 @@ export function useSplash(face: number, calm: boolean) {
   }, [])
   useEffect(() => {
     if (!showing) return
-    const kill = () => leave(true)
-    for (const gesture of GESTURES) window.addEventListener(gesture, kill, { passive: true })
+    const kill = (event: Event) => {
+      // It would send the form under the splash, which nobody has seen yet.
+      if (event instanceof KeyboardEvent && event.key === 'Enter') event.preventDefault()
+      leave(true)
+    }
+    for (const gesture of GESTURES) window.addEventListener(gesture, kill)
     return () => {
       for (const gesture of GESTURES) window.removeEventListener(gesture, kill)
     }
