@@ -54,6 +54,12 @@ test('a new token lands where the GM sees it, beside the tray and on a phone abo
   await expect
     .poll(async () => (await boxOf(token)).y + (await boxOf(token)).height)
     .toBeLessThan((await boxOf(tray)).y)
+
+  // The tray fills all the room that both have.
+  await button(gm, 'Maps').click()
+  const maps = gm.getByRole('region', { name: 'Maps' })
+  expect((await boxOf(maps)).y).toBeLessThan((await boxOf(button(gm, 'd4'))).y)
+  await button(gm, 'Maps').click()
   await gm.setViewportSize({ width: 1440, height: 900 })
   await button(gm, 'Tokens').click()
 })

@@ -12,6 +12,7 @@ import { Button, type ButtonProps } from '../../ui/Button.tsx'
 import { AskForm, Press } from '../../ui/Press.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
 import type { Placing } from '../gestures.ts'
+import { intoView } from './into-view.ts'
 import './SceneShelf.css'
 
 export const STAIR_SIGNS: Record<StairDirection, string> = { up: '↥', down: '↧', across: '→' }
@@ -41,7 +42,7 @@ export function SceneShelf({ table, library, stairs, placing, onPlace, report }:
   // Stairs are only built on the map that the table sees.
   const working = elsewhere.some(({ editing }) => editing)
   return (
-    <section className="map-drawer scene-shelf" aria-label="Maps">
+    <section ref={intoView} className="map-drawer scene-shelf" aria-label="Maps">
       <h3 className="label">Maps</h3>
       <ul>
         {library.map((scene) => (

@@ -12,6 +12,7 @@ import { DigitBox } from '../../ui/DigitBox.tsx'
 import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../token-art.tsx'
 import { variables } from '../variables.ts'
+import { intoView } from './into-view.ts'
 import { nextFree, placement } from './placement.ts'
 import { creaturesWithoutToken, nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
@@ -62,7 +63,7 @@ export function TokenTray({
   const party = withoutToken(players, tokens)
   const creatures = creaturesWithoutToken(combatants, tokens)
   return (
-    <section className="map-drawer token-tray" aria-label="Tokens">
+    <section ref={intoView} className="map-drawer token-tray" aria-label="Tokens">
       {party.length > 0 && (
         <fieldset className="token-tray-party">
           <legend className="label">The party</legend>
