@@ -4,10 +4,12 @@ import type { Bridge, BridgeCalls, BridgePushes } from '../bridge-contract.ts'
 
 /** Given to this script by whatever draws the window. */
 declare const shell: {
+  /** Rejects with the message of what the handler threw. */
   call<Channel extends keyof BridgeCalls>(
     channel: Channel,
     ...sent: Parameters<BridgeCalls[Channel]>
   ): Promise<ReturnType<BridgeCalls[Channel]>>
+  /** Answers how to stop listening. */
   hear<Channel extends keyof BridgePushes>(
     channel: Channel,
     listener: (payload: BridgePushes[Channel]) => void,

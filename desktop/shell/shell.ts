@@ -65,14 +65,6 @@ export interface WindowOptions {
   preferences: SafePreferences
 }
 
-/** What a bridge script finds under the name `shell`. It runs before any script of the page. */
-export interface BridgeEnd {
-  /** Rejects with the message of what the handler threw. */
-  call(channel: string, ...sent: unknown[]): Promise<unknown>
-  /** Answers how to stop listening. */
-  hear(channel: string, listener: (payload: unknown) => void): () => void
-}
-
 /** Everything asked of a window that is still on its way happens once it is there, in that order. */
 export interface Window {
   page: Page

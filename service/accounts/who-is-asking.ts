@@ -12,8 +12,6 @@ export function suspension(account: Pick<Account, 'suspended'> | null): Suspensi
   return suspended.until !== null && suspended.until <= Date.now() ? null : suspended
 }
 
-export type WhoIsAsking = ReturnType<typeof whoIsAsking>
-
 export function whoIsAsking(accounts: AccountStore, sessions: MemorySessionStore) {
   /** Null also for somebody who is suspended: they play on as a guest. */
   const holderOf = (cookie: string | undefined): Account | null => {
