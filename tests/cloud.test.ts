@@ -75,7 +75,7 @@ test('a game is kept from the window that it opened, and brought back from anoth
     later.getByRole('button', { name: 'Download' }).click(),
   ])
   expect(download.suggestedFilename()).toBe('The Salt Cellar.quorvell.json')
-  await later.getByText('You’ll find it in your downloads.').waitFor()
+  await later.getByText('Look for it in your downloads.').waitFor()
   const file = readFileSync(await download.path(), 'utf8')
   expect(file).toBe(backup)
   const restored = await later.evaluate(async (body) => {

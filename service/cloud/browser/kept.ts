@@ -47,7 +47,7 @@ function row({ id, name, bytes, savedAt }: CloudFile, reload: () => void): HTMLE
   const download = () => {
     make('a', { href: `/api/cloud/file/${encodeURIComponent(id)}`, download: true }).click()
     // The app's windows have no list of downloads that would tell.
-    say(line, 'You’ll find it in your downloads.')
+    say(line, 'Look for it in your downloads.')
   }
   const remove = async () => {
     const sure = await ask({
