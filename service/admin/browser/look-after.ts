@@ -57,7 +57,7 @@ function suspendButton({ id, username, suspended }: DeskAccount, desk: Desk): HT
     if (!answer) return
     const done = `${username} is suspended and has been signed out everywhere.`
     // They read another sentence after it.
-    const reason = answer.reason.replace(/[^.!?]$/, '$&.')
+    const reason = answer.reason.replace(/[^.!?…]$/, '$&.')
     await moderate({ action: 'suspend', ...answer, reason }, done)
   }
   return suspended
