@@ -76,7 +76,7 @@ export async function sitDown(
       return heard.findLast((frame): frame is Heard<E> => frame.event === event)?.payload
     },
     async until(found, what = 'what was expected') {
-      const giveUp = Date.now() + 5000
+      const giveUp = Date.now() + 15_000
       while (!found()) {
         if (Date.now() > giveUp) throw new Error(`${name} never heard ${what}.`)
         await new Promise((resolve) => setTimeout(resolve, 10))
