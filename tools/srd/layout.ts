@@ -77,7 +77,12 @@ function play(actionTypes: readonly string[]): Section[] {
       toggles: false,
     },
     { type: 'list', list: 'magic', ...oncePresent('on', [true, false]) },
-    { type: 'list', list: 'powers', ...oncePresent('halfOnSave', [true, false]) },
+    {
+      type: 'list',
+      list: 'powers',
+      name: 'Features that roll',
+      ...oncePresent('halfOnSave', [true, false]),
+    },
     { type: 'features', set: 'class', name: 'What your class can do', ...used(actionTypes) },
     { type: 'features', set: 'origin', name: 'What your species can do', ...used(actionTypes) },
   ]
@@ -92,7 +97,7 @@ function checks(): Section[] {
       hideZero: ['darkvision'],
     },
     { type: 'skillList', rollWith: 'skill' },
-    { type: 'list', list: 'tools' },
+    { type: 'list', list: 'tools', name: 'Tools you are good with' },
   ]
 }
 
@@ -100,7 +105,12 @@ function magic(): Section[] {
   return [
     { type: 'statRow', stats: ['prepared', 'cantrips', 'invocations'] },
     { type: 'list', list: 'spells', name: 'Spells you know' },
-    { type: 'list', list: 'options', ...oncePresent('kind', ['Metamagic', 'Invocation']) },
+    {
+      type: 'list',
+      list: 'options',
+      name: 'Metamagic and invocations',
+      ...oncePresent('kind', ['Metamagic', 'Invocation']),
+    },
     { type: 'browse', list: 'spells', name: 'Every spell' },
     { type: 'browse', list: 'magic', name: 'Magic that changes your numbers' },
     { type: 'browse', list: 'options', name: 'Metamagic and invocations' },
@@ -111,7 +121,7 @@ function belongings(): Section[] {
   return [
     { type: 'currency', name: 'Coins' },
     { type: 'statRow', stats: ['carried', 'attuned'] },
-    { type: 'list', list: 'gear' },
+    { type: 'list', list: 'gear', name: 'Inventory' },
   ]
 }
 

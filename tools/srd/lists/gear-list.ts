@@ -94,7 +94,7 @@ function totals(): Record<string, unknown>[] {
 export function gearList(): Entry {
   return {
     key: 'gear',
-    name: 'Inventory',
+    name: 'Items',
     catalog: 'gear',
     maxRows: 200,
     columns: [

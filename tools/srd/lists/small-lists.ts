@@ -43,7 +43,7 @@ const INVOCATIONS_THAT_COUNT = [
 export function optionList(): Entry {
   return {
     key: 'options',
-    name: 'Metamagic and invocations',
+    name: 'Class options',
     catalog: 'classOptions',
     maxRows: 20,
     columns: [
@@ -79,7 +79,7 @@ export function languageList(): Entry {
 export function toolList(): Entry {
   return {
     key: 'tools',
-    name: 'Tools you are good with',
+    name: 'Tools',
     catalog: 'tools',
     maxRows: 20,
     columns: [
@@ -194,7 +194,7 @@ export function powerList(): Entry {
   const harm = { damage: true, save: 'save', halfOnSave: 'halfOnSave', suffix: 'damageType' }
   return {
     key: 'powers',
-    name: 'Features that roll',
+    name: 'Features',
     catalog: 'powers',
     maxRows: 20,
     columns: [
