@@ -1,4 +1,6 @@
 // The map as a GM and a player have it on their screens, where it takes more than one of them to go wrong.
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { FileChooser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type GameServer, removeData, startServer } from './game-server.ts'
@@ -230,8 +232,9 @@ test('a hero who is in somebody’s hand as the party takes the stairs stays whe
 })
 
 test('whoever sends a picture that is too large reads how large it may be', async () => {
-  const buffer = Buffer.alloc(13 * 1024 * 1024)
-  await upload({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  const photo = join(server.data, 'photo.jpg')
+  writeFileSync(photo, Buffer.alloc(13 * 1024 * 1024))
+  await upload(photo)
   await gm.getByText('That image is 13.0 MB. The limit is 12 MB').waitFor()
 
   let refusals = -1
