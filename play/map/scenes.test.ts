@@ -15,6 +15,7 @@ import {
   surfaceFor,
 } from './scenes.ts'
 import { addStair, sendToken, useStair } from './stairs.ts'
+import { addWall } from './walls.ts'
 
 let room: Room
 beforeEach(() => {
@@ -135,6 +136,16 @@ test('stairs take the party to their other end, around it, and leave the monster
   expect(labels(up)).toEqual(['Goblin'])
   showScene(room, up.id)
   expect(labels(down)).toEqual(['Ann', 'Bob', 'Cy'])
+})
+
+test('in a narrow stairwell nobody lands behind its walls', () => {
+  const [up, down] = [add('Up'), add('Down')]
+  join(down, up, { x: 0.2, y: 0.8 })
+  for (const x of [0.18, 0.22]) addWall(room, { x1: x, y1: 0, x2: x, y2: 1 })
+  const stairs = join(up, down, { x: 0.6, y: 0.6 })
+  for (const name of ['Ann', 'Bob', 'Cy']) place(room, name, { seatId: name })
+  useStair(room, stairs)
+  expect(room.tokens.filter(({ x }) => x > 0.18 && x < 0.22)).toHaveLength(3)
 })
 
 test('one token goes through alone, to the same place where no stairs lead back', () => {

@@ -13,8 +13,10 @@ import {
 import type { Room, Scene } from '../tables/room.ts'
 import { heightOf } from './height.ts'
 import { findScene, shownScene, showScene } from './scenes.ts'
+import { sceneryOf } from './sight.ts'
 import { removeToken } from './tokens.ts'
-import type { Point } from './vision.ts'
+import { clearFor, vantage } from './vantage.ts'
+import { type Point, pointInWidths } from './vision.ts'
 
 export const MAX_STAIRS = 24
 
@@ -67,14 +69,15 @@ export function useStair(room: Room, id: string): Answer<{ scene: Scene; brought
   room.tokens = staying
   showScene(room, to.id)
   const landing = landingOf(to, left, stair)
-  const radius = party.length > 1 ? LANDING_RING : 0
   const tall = heightOf(room.id, room)
+  const from = vantage(pointInWidths(landing, tall), sceneryOf(room, tall).solid, LANDING_RING)
   party.forEach((token, i) => {
     const angle = (i / party.length) * 2 * Math.PI
-    land(token, {
-      x: landing.x + Math.cos(angle) * radius,
-      y: landing.y + (Math.sin(angle) * radius) / tall,
-    })
+    const [x, y] = [Math.cos(angle), Math.sin(angle)]
+    const free = party.length > 1 ? clearFor(from, x, y, LANDING_RING) : 0
+    // In a narrow stairwell they stand closer, or they would see what lies behind its walls.
+    const away = free < LANDING_RING ? free / 2 : free
+    land(token, { x: landing.x + x * away, y: landing.y + (y * away) / tall })
   })
   arrive(room, party)
   return { ok: true, scene: to, brought: party.length }
