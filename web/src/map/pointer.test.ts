@@ -128,10 +128,13 @@ test('a second finger makes a pinch of whatever the first had begun', () => {
     [{}, ogre],
     [{}, { ...ogre, seatId: 'other' }],
     [{ isGM: true, tool: 'wall' }, undefined],
+    // On a door, which keeps the press to itself.
+    [{}, null],
   ] as const) {
     const { asked, follow, pointer, press, eventOf } = mapWith(facts)
     const second = { x: 700, y: 500 }
-    press(eventOf(START), touched)
+    if (touched === null) pointer.press(eventOf(START))
+    else press(eventOf(START), touched)
     press(eventOf(second, 2), ogre)
     pointer.move(eventOf({ x: 400, y: 500 }))
     pointer.release(eventOf({ x: 400, y: 500 }))

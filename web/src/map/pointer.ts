@@ -49,6 +49,8 @@ const isMain = ({ pointerType, button }: Press) => pointerType !== 'mouse' || bu
 export function createPointer(now: () => Desk): Pointer {
   let live: { id: number; gesture: Gesture; at: Point } | null = null
   let tap: Tap | null = null
+  /** The first finger, which may lie on a door: that keeps its presses to itself. */
+  let first: { id: number; at: Point } | null = null
   /** Those that move the map, with where each was last. */
   const fingers = new Map<number, Point>()
 
@@ -56,6 +58,7 @@ export function createPointer(now: () => Desk): Pointer {
     live?.gesture.cancel()
     live = null
     tap = null
+    first = null
     fingers.clear()
   }
 
@@ -71,13 +74,18 @@ export function createPointer(now: () => Desk): Pointer {
 
   return {
     press(event) {
-      // A first finger ends whatever never heard of its own end.
-      if (event.isPrimary) return cancel()
-      if (!live && fingers.size === 0) return
+      if (event.isPrimary) {
+        // A first finger ends whatever never heard of its own end.
+        cancel()
+        first = { id: event.pointerId, at: pointOf(event) }
+        return
+      }
+      const begun = live ?? first
+      if (!begun && fingers.size === 0) return
       event.stopPropagation()
-      if (live) {
+      if (begun && fingers.size === 0) {
         // What the first finger had begun was to be a pinch.
-        const { id, at } = live
+        const { id, at } = begun
         cancel()
         now().pick(null)
         fingers.set(id, at)
@@ -127,6 +135,7 @@ export function createPointer(now: () => Desk): Pointer {
     release(event) {
       const clicked = tap
       tap = null
+      if (first?.id === event.pointerId) first = null
       fingers.delete(event.pointerId)
       if (live?.id === event.pointerId) {
         const { gesture } = live
