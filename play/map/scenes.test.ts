@@ -138,6 +138,17 @@ test('stairs take the party to their other end, around it, and leave the monster
   expect(labels(down)).toEqual(['Ann', 'Bob', 'Cy'])
 })
 
+test('of two staircases between the same floors each comes out at its own other end', () => {
+  const [up, down] = [add('Up'), add('Down')]
+  for (const x of [0.1, 0.9]) join(down, up, { x, y: 0.2 })
+  const stairs = [0.15, 0.8].map((x) => join(up, down, { x, y: 0.3 }))
+  for (const [i, name] of ['Ann', 'Bob'].entries()) {
+    place(room, name, { seatId: name })
+    sendToken(room, `token-${name}`, stairs[i] ?? '')
+  }
+  expect(down.tokens.map(({ x }) => x)).toEqual([0.1, 0.9])
+})
+
 test('in a narrow stairwell nobody lands behind its walls', () => {
   const [up, down] = [add('Up'), add('Down')]
   join(down, up, { x: 0.2, y: 0.8 })

@@ -16,7 +16,7 @@ import { findScene, shownScene, showScene } from './scenes.ts'
 import { sceneryOf } from './sight.ts'
 import { removeToken } from './tokens.ts'
 import { clearFor, vantage } from './vantage.ts'
-import { type Point, pointInWidths } from './vision.ts'
+import { distance, type Point, pointInWidths } from './vision.ts'
 
 export const MAX_STAIRS = 24
 
@@ -119,9 +119,11 @@ function findStair(scene: Scene, id: string): Stair | undefined {
   return scene.stairs.find((stair) => stair.id === id)
 }
 
-/** The other end: the stairs that lead back, else the same place on the other map. */
+/** The other end: the stairs that lead back, of several the nearest, else the same place on the other map. */
 function landingOf(to: Scene, from: Scene, stair: Stair): Point {
-  return to.stairs.find(({ toSceneId }) => toSceneId === from.id) ?? stair
+  const away = ({ x, y }: Point) => distance(x, y, stair.x, stair.y)
+  const back = to.stairs.filter(({ toSceneId }) => toSceneId === from.id)
+  return back.sort((one, other) => away(one) - away(other))[0] ?? stair
 }
 
 /** A hero takes the place of their token that was prepared there or left behind. The owl that they sent ahead stays. */
