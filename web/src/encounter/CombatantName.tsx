@@ -8,7 +8,7 @@ export function CombatantName({ name, children }: { name: string; children?: Rea
   const [, start = name, number] = NUMBERED.exec(name) ?? []
   return (
     <span className="combatant-name">
-      <span>{start}</span>
+      <span dir="auto">{start}</span>
       {number}
       {children}
     </span>

@@ -50,7 +50,7 @@ export const LogLine = memo(function LogLine({
           {again ? <span /> : <Avatar name={entry.from} color={entry.color} />}
           <div>
             {!again && <Head entry={entry} />}
-            {entry.text}
+            <p dir="auto">{entry.text}</p>
           </div>
         </article>
       )
