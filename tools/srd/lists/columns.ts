@@ -1,4 +1,5 @@
 // Columns that several lists share, in the few shapes they come in.
+import { DAMAGE_TYPES as AT_THE_TABLE } from '../../../protocol/index.ts'
 import type { Entry } from '../entry.ts'
 
 export function text(key: string, name: string): Entry {
@@ -34,20 +35,5 @@ export const SAVES = [
 ]
 export const SAVE = select('save', 'Save', SAVES)
 
-export const DAMAGE_TYPES = [
-  '',
-  'Acid',
-  'Bludgeoning',
-  'Cold',
-  'Fire',
-  'Force',
-  'Lightning',
-  'Necrotic',
-  'Piercing',
-  'Poison',
-  'Psychic',
-  'Radiant',
-  'Slashing',
-  'Thunder',
-]
+export const DAMAGE_TYPES = ['', ...AT_THE_TABLE]
 export const DAMAGE_TYPE = select('damageType', 'Damage type', DAMAGE_TYPES)
