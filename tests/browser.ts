@@ -1,7 +1,7 @@
 // A real browser at the page, as players have it. Whatever goes wrong in it is kept.
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { type BrowserContextOptions, chromium, type FrameLocator, type Page } from 'playwright-core'
 import { findChromium } from '../tools/chromium.mjs'
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
@@ -75,6 +75,19 @@ export async function joinSalt(
   await page.getByRole('button', { name: 'Join Salt' }).press('Enter')
   await page.getByRole('heading', { name: 'Salt' }).waitFor()
   return page
+}
+
+const DRAWN = `new Promise((drawn) => {
+  requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(drawn, 100)))
+})`
+
+/** The payment processor's own frame. A press that comes before it is on the screen reaches nobody. */
+export async function openedCheckout(page: Page): Promise<FrameLocator> {
+  const checkout = page.frameLocator('iframe[title="Checkout"]')
+  // Until its page has come, there is an empty one in its place.
+  await checkout.getByRole('button', { name: 'Pay', exact: true }).waitFor()
+  await checkout.locator('body').evaluate(DRAWN)
+  return checkout
 }
 
 /** Closes the checkout. Its frame may take the answer to that press along, so the page behind it is the answer. */

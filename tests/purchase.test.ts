@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ShopCatalog } from '../protocol/index.ts'
 import { Shop } from '../service/shop/store.ts'
 import { startPaddle } from '../tools/stand-ins/paddle.ts'
-import { backToShop, barriers } from './browser.ts'
+import { backToShop, barriers, openedCheckout } from './browser.ts'
 import { type GameServer, removeData, startServer } from './game-server.ts'
 import { browser } from './own-browser.ts'
 import { type Service, startService } from './relayed.ts'
@@ -64,10 +64,6 @@ async function openShop(): Promise<Page> {
   return opened
 }
 
-const DRAWN = `new Promise((drawn) => {
-  requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(drawn, 100)))
-})`
-
 /** From the shop to the processor's own frame. Whoever has a membership reads first what becomes of it. */
 async function subscribe(price: string, told = '') {
   await page.getByRole('button', { name: price }).click()
@@ -76,10 +72,7 @@ async function subscribe(price: string, told = '') {
     await page.getByRole('button', { name: 'Change it' }).click()
   }
   await page.waitForURL('**/checkout?_ptxn=*')
-  const checkout = page.frameLocator('iframe[title="Checkout"]')
-  // A press that comes before the frame is on the screen reaches nobody.
-  await checkout.locator('body').evaluate(DRAWN)
-  return checkout
+  return openedCheckout(page)
 }
 
 const membership = async () => {

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { answerBotCheck } from '../tools/stand-ins/bot-check.ts'
-import { backToShop } from './browser.ts'
+import { backToShop, openedCheckout } from './browser.ts'
 import { row } from './desk-page.ts'
 import { type Installed, installApp, makePerson, type Person } from './desktop-app.ts'
 import { browser } from './own-browser.ts'
@@ -112,7 +112,7 @@ test('a member signs up, confirms and buys a membership', async () => {
   await shop.getByText('Your billing address is saved.').waitFor()
   await shop.goto(`${service.url}/shop`)
   await subscribe()
-  const checkout = shop.frameLocator('iframe[title="Checkout"]')
+  const checkout = await openedCheckout(shop)
   await checkout.getByRole('button', { name: 'Pay', exact: true }).click()
   await checkout.getByText('Paid. Thank you!').waitFor()
   await backToShop(shop)
