@@ -1,6 +1,6 @@
 // This page's seat at a table: taking it, leaving it, and what the browser remembers of it.
-import type { SitDown } from '../gate/Gate.tsx'
 import { clearGameUrl, showGameUrl } from '../gate/game-url.ts'
+import type { SitDown } from '../gate/sit-down.ts'
 import { ask } from '../service/post-json.ts'
 import { relayCodeFromPath } from '../service/relay.ts'
 import { askEditor, holdsEditorKey } from '../stored/editor-key.ts'

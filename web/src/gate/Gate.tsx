@@ -16,8 +16,6 @@ import { GateForm } from './GateForm.tsx'
 import type { SitDown } from './sit-down.ts'
 import './Gate.css'
 
-export type { SitDown }
-
 export function Gate({
   profile,
   table,
