@@ -151,7 +151,7 @@ test('a game is joined by its code, and a refusal says why', async () => {
     [' ', 'Type the code the GM gave you.'],
     ['two words', /^That doesn’t look like a code/],
     ['attic:31337', why],
-    [' k7q-2mx ', ''],
+    [' k7q-2mx ', /^$/],
   ] as const) {
     await field.fill(typed)
     await field.press('Enter')
@@ -252,12 +252,14 @@ test('an update that this app can take installs itself, unless it once failed to
   }
   const again = await launcher.open({ answers: failed })
   const strip = again.page.locator('#update')
-  expect(await shown(strip)).toEqual([
-    'Quorvell 1.7.0 is available',
-    'You have 1.6.2. About 946 KB, applied here — no reinstall. Last time it wouldn’t start, so the installed version is back.',
-    'Update (946 KB)',
-    'Later',
-  ])
+  await expect
+    .poll(() => shown(strip))
+    .toEqual([
+      'Quorvell 1.7.0 is available',
+      'You have 1.6.2. About 946 KB, applied here — no reinstall. Last time it wouldn’t start, so the installed version is back.',
+      'Update (946 KB)',
+      'Later',
+    ])
   expect(again.asked.join()).not.toContain('update:install')
   await strip.getByRole('button', { name: 'Later' }).click()
   await again.page.keyboard.press('Enter')
