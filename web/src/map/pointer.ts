@@ -47,9 +47,9 @@ const pointOf = ({ clientX, clientY }: Press): Point => ({ x: clientX, y: client
 const isMain = ({ pointerType, button }: Press) => pointerType !== 'mouse' || button === 0
 
 export function createPointer(now: () => Desk): Pointer {
-  let live: { id: number; gesture: Gesture; at: Point } | null = null
+  let live: { id: number; gesture: Gesture } | null = null
   let tap: Tap | null = null
-  /** The first finger, which may lie on a door: that keeps its presses to itself. */
+  /** Known apart from what it does: a door keeps its presses to itself. */
   let first: { id: number; at: Point } | null = null
   /** Those that move the map, with where each was last. */
   const fingers = new Map<number, Point>()
@@ -64,7 +64,7 @@ export function createPointer(now: () => Desk): Pointer {
 
   function begin(event: Press, gesture: Gesture): void {
     event.currentTarget.setPointerCapture(event.pointerId)
-    live = { id: event.pointerId, gesture, at: pointOf(event) }
+    live = { id: event.pointerId, gesture }
   }
 
   function takeMap(event: Press): void {
@@ -74,18 +74,16 @@ export function createPointer(now: () => Desk): Pointer {
 
   return {
     press(event) {
-      if (event.isPrimary) {
-        // A first finger ends whatever never heard of its own end.
-        cancel()
+      // A first finger ends whatever never heard of its own end.
+      if (event.isPrimary) cancel()
+      if (!first && fingers.size === 0) {
         first = { id: event.pointerId, at: pointOf(event) }
         return
       }
-      const begun = live ?? first
-      if (!begun && fingers.size === 0) return
       event.stopPropagation()
-      if (begun && fingers.size === 0) {
+      if (first && fingers.size === 0) {
         // What the first finger had begun was to be a pinch.
-        const { id, at } = begun
+        const { id, at } = first
         cancel()
         now().pick(null)
         fingers.set(id, at)
@@ -123,8 +121,8 @@ export function createPointer(now: () => Desk): Pointer {
     move(event) {
       const at = pointOf(event)
       if (tap?.id === event.pointerId && distance(tap.from, at) >= TRAVEL) tap = null
+      if (first?.id === event.pointerId) first.at = at
       if (live?.id === event.pointerId) {
-        live.at = at
         if (!tap) live.gesture.move(now().camera.pointAt(at))
       } else if (fingers.has(event.pointerId)) {
         const before = [...fingers.values()]
