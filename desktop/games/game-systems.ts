@@ -2,13 +2,13 @@
 // Nothing here opens a window.
 import { existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { basename, join, resolve } from 'node:path'
-import { loadPack, packFilesIn } from '../../engine/index.ts'
+import { loadPack, PACK_ENDING, packFilesIn } from '../../engine/index.ts'
 import type { Problem } from '../../engine/types.ts'
 import { inside } from '../../ground/files/inside.ts'
 import { PROGRAM_FOLDER } from '../../ground/files/program-folder.ts'
 import { isRecord, text } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { clashWithBuiltIn, ENDING, packPath } from '../../ground/packs/pack-files.ts'
+import { clashWithBuiltIn, packPath } from '../../ground/packs/pack-files.ts'
 import { ScaffoldError, scaffold, slugFor } from '../../ground/packs/scaffold.ts'
 import { type Watch, watchPacks } from '../../ground/packs/watcher.ts'
 import type { PackList, PackVerdict } from '../bridge-contract.ts'
@@ -62,7 +62,7 @@ export function inspect(file: string, source: PackVerdict['source']): PackVerdic
 
 /** What can still be said of it. With an id, the editor can open it and show its mistakes in their places. */
 function aboutBroken(held: string, file: string): Pick<PackVerdict, 'readable' | 'id' | 'name'> {
-  const unknown = { readable: false, id: null, name: basename(file, ENDING) }
+  const unknown = { readable: false, id: null, name: basename(file, PACK_ENDING) }
   let pack: unknown
   try {
     pack = JSON.parse(held)
@@ -105,7 +105,7 @@ export function isTheirs(dataFolder: string, file: string): boolean {
   // The system would end the path at a NUL, and the ending that is looked for here may follow it.
   if (file.includes('\0')) return false
   const path = resolve(file)
-  return inside(userDirFor(dataFolder), path) && path.endsWith(ENDING)
+  return inside(userDirFor(dataFolder), path) && path.endsWith(PACK_ENDING)
 }
 
 /** Calls back whenever somebody has saved one of their own. */

@@ -8,7 +8,7 @@ import type { LoadResult, Pack, PackFolder, PartialProblem } from '../types.ts'
 import { compile } from './compile.ts'
 import { createReporter, PackError } from './problems.ts'
 
-const ENDING = '.system.json'
+export const PACK_ENDING = '.system.json'
 
 export function loadPack(text: string, filename = '<pack>'): LoadResult {
   const file = readJson(text, filename)
@@ -61,10 +61,10 @@ export function loadPackDirectory(
 export function packFilesIn(folder: string): string[] {
   try {
     return readdirSync(folder)
-      .filter((name) => name.endsWith(ENDING))
-      .map((name) => name.slice(0, -ENDING.length))
+      .filter((name) => name.endsWith(PACK_ENDING))
+      .map((name) => name.slice(0, -PACK_ENDING.length))
       .sort()
-      .map((name) => join(folder, name + ENDING))
+      .map((name) => join(folder, name + PACK_ENDING))
   } catch {
     return []
   }

@@ -1,13 +1,11 @@
 // Game systems as files that their authors also write by hand: whether they load is not asked here.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { packFilesIn } from '../../engine/index.ts'
+import { PACK_ENDING, packFilesIn } from '../../engine/index.ts'
 import { parseWithLocations } from '../../engine/json-loc.ts'
 import { replaceFile } from '../files/replace-file.ts'
 import { isRecord, type Untrusted } from '../input/read.ts'
 import { reasonOf } from '../input/reason.ts'
-
-export const ENDING = '.system.json'
 
 export interface ReadablePack {
   file: string
@@ -18,11 +16,11 @@ export interface ReadablePack {
 /** A file that holds an id can be shown in a form, whatever else is wrong with it. */
 export type PackFile = ReadablePack | { file: string; id: null; fault: string }
 
-export const packPath = (folder: string, id: string) => join(folder, id + ENDING)
+export const packPath = (folder: string, id: string) => join(folder, id + PACK_ENDING)
 export const bestiaryPath = (folder: string, id: string) => join(folder, `${id}.bestiary.json`)
 
 /** What the file is called, without its ending. */
-export const stemOf = ({ file }: PackFile) => basename(file, ENDING)
+export const stemOf = ({ file }: PackFile) => basename(file, PACK_ENDING)
 
 export function readPacks(folder: string): PackFile[] {
   return packFilesIn(folder).map(readPack)

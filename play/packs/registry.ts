@@ -2,12 +2,12 @@
 // version, and one broken file never stops the others.
 import { mkdirSync, readFileSync } from 'node:fs'
 import { basename, dirname, join, sep } from 'node:path'
-import { formatProblems, loadPackDirectory, loadPackFile } from '../../engine/index.ts'
+import { formatProblems, loadPackDirectory, loadPackFile, PACK_ENDING } from '../../engine/index.ts'
 import type { Pack, PartialProblem, PublicSheet, Sheet } from '../../engine/types.ts'
 import { inAMoment } from '../../ground/files/held.ts'
 import { isRecord, list, record } from '../../ground/input/read.ts'
 import { reasonOf } from '../../ground/input/reason.ts'
-import { bestiaryPath, clashWithBuiltIn, ENDING } from '../../ground/packs/pack-files.ts'
+import { bestiaryPath, clashWithBuiltIn } from '../../ground/packs/pack-files.ts'
 import { type Watch, watchPacks } from '../../ground/packs/watcher.ts'
 import type { SeatSheet } from '../../protocol/index.ts'
 import { healthBand, healthScale } from '../combat/health.ts'
@@ -274,7 +274,7 @@ function brokenNotice(failure: PackFailure): string {
 
 /** What keeps a game system from loading. */
 export function whyUnloaded({ failures }: PackState, id: string): string {
-  const name = id + ENDING
+  const name = id + PACK_ENDING
   const failure =
     failures.find((each) => idIn(each) === id) ?? failures.find(({ file }) => file === name)
   if (!failure) return `There is no ${name} among this server’s game systems.`
