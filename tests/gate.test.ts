@@ -185,7 +185,7 @@ test('a join code that was turned away is not asked for again', async () => {
   expect(asked).toBe(1)
 })
 
-test('a new visit begins with one splash, and whatever is typed goes on to the gate', async () => {
+test('a new visit begins with a splash, and whatever is typed goes on to the gate', async () => {
   const gm = await sitDown(server.url, 'Ada', { roomId: 'greeted', gameName: 'Salt' })
   const page = await browser.open(`${server.url}/game/greeted?splash-roll=20`, { greeted: true })
   const splash = page.locator('.splash')
@@ -195,8 +195,7 @@ test('a new visit begins with one splash, and whatever is typed goes on to the g
   expect(await page.getByLabel('Your name').inputValue()).toBe('B')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Leave' }).click()
-  await page.getByLabel('Your name').waitFor()
-  expect(await page.locator('.splash, .splash-cover').count()).toBe(0)
+  await splash.waitFor()
   gm.close()
   await page.reload()
   await page.getByLabel('Your name').waitFor()

@@ -21,14 +21,11 @@ onFx(({ kind, variant, from, to }) => {
 export function AppRoot() {
   const profile = useProfile()
   // Who is on the way back to their table isn't held up.
-  const [greets, setGreets] = useState(() => shouldShowSplash() && table.state().status === 'idle')
+  const [greets] = useState(() => shouldShowSplash() && table.state().status === 'idle')
   const status = table.use((state) => state.status)
   const kickReason = table.use((state) => state.kickReason)
   const kickKind = table.use((state) => state.kickKind)
   const seated = table.use((state) => state.me !== null)
-
-  // Nor is whoever comes back from one.
-  if (greets && status !== 'idle') setGreets(false)
 
   const gameEnded = kickKind === 'ended' || kickReason.startsWith(STAFF_ENDED)
   if (status === 'kicked' && gameEnded) {
@@ -51,7 +48,7 @@ export function AppRoot() {
   return (
     <>
       <Gate profile={profile} table={table} onSitDown={sitDown} />
-      {greets && <OpeningSplash />}
+      {greets && status === 'idle' && <OpeningSplash />}
     </>
   )
 }
