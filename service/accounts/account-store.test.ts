@@ -79,11 +79,16 @@ test('accounts written by hand are filled in and sealed at once; a slip in one s
   expect(held()).toMatch(/^v1\./)
 
   const slip = JSON.stringify({ accounts: [ann, { ...ann, id: 'b', username: 'Bo', tier: 'Pro' }] })
-  writeFileSync(file, slip)
-  expect(() => new FileAccountStore(dir, Secrets.ephemeral())).toThrow(
-    expect.objectContaining({ message: expect.stringContaining('“Bo”'), plain: true }),
-  )
-  expect(held()).toBe(slip)
+  for (const [written, said] of [
+    [slip, '“Bo”'],
+    [slip.replace('[', '[,'), 'isn’t valid JSON'],
+  ] as const) {
+    writeFileSync(file, written)
+    expect(() => new FileAccountStore(dir, Secrets.ephemeral())).toThrow(
+      expect.objectContaining({ message: expect.stringContaining(said), plain: true }),
+    )
+    expect(held()).toBe(written)
+  }
 })
 
 test('of two who want one name one gets it, and rooms hear of every change and end', async () => {

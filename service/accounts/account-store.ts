@@ -165,7 +165,12 @@ export class FileAccountStore extends MemoryAccountStore {
           `${join(dir, FILE)} holds no accounts. Put the right file in its place, from a backup for example. Refusing to start rather than lose the accounts.`,
         )
       }
-      if (!looksEncrypted(readFileSync(join(dir, FILE), 'utf8').trim())) throw fault
+      if (!looksEncrypted(readFileSync(join(dir, FILE), 'utf8').trim())) {
+        // The parser's own error would print the line of the slip, and with it everybody's address and password hash.
+        throw new PlainError(
+          `${join(dir, FILE)} isn’t valid JSON. Correct it, or put the right file in its place, from a backup for example. Refusing to start rather than lose the accounts.`,
+        )
+      }
       throw new PlainError(
         `The accounts in ${dir} could not be opened with this machine’s key. That key is not the one they were encrypted with. Restore the right account-key.json, or point quorvell.local.json at a different accounts folder. Refusing to start rather than lose the accounts.`,
       )
