@@ -45,6 +45,8 @@ export function MapStage(props: StageProps) {
   const sketch = useRef<SVGPathElement>(null)
   const mark = useRef<HTMLElement>(null)
   const image = useRef<HTMLImageElement>(null)
+  /** What keeps the focus while the whole window is without it. */
+  const kept = useRef<Element>(null)
   const isGM = table.use(({ me }) => me?.isGM === true)
   const seatId = table.use(({ me }) => me?.id ?? '')
   const targetId = table.use((state) => state.targetId)
@@ -101,11 +103,16 @@ export function MapStage(props: StageProps) {
       onPointerCancel={hands.pointer.cancel}
       onFocus={(event) => {
         leaveToChat(event)
+        // Whoever comes back from another window finds the map as they left it.
+        if (event.target === kept.current) return
         if (event.target.matches('.map-piece:focus-visible')) camera.reveal(event.target)
       }}
       onKeyDown={hands.keys.pressMap}
       onKeyUp={hands.keys.release}
-      onBlur={hands.keys.cancel}
+      onBlur={() => {
+        hands.keys.cancel()
+        kept.current = document.activeElement
+      }}
     >
       <div ref={stage} className="map-stage" data-picture={picture.state}>
         {map && (
