@@ -5,6 +5,10 @@
 export class Turns {
   private readonly last = new Map<string, Promise<void>>()
 
+  isFree(key: string): boolean {
+    return !this.last.has(key)
+  }
+
   take<T>(key: string, job: () => Promise<T>): Promise<T> {
     const turn = (this.last.get(key) ?? Promise.resolve()).then(job)
     const over: Promise<void> = turn.then(noted, noted).then(() => {

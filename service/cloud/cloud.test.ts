@@ -152,8 +152,9 @@ test('games that an account sends at once are all kept, also while another one i
   stuck.on('error', () => {}).flushHeaders()
   await new Promise((heard) => stuck.once('continue', heard))
   const sent = await Promise.all([save(small), save(small), save(backup({ id: 'other' }))])
+  sent.push(await save(small))
   stuck.destroy()
-  expect(sent.map(({ status }) => status)).toEqual([200, 200, 200])
+  expect(sent.map(({ status }) => status)).toEqual([200, 200, 200, 200])
   expect(files()).toHaveLength(2)
 })
 

@@ -13,7 +13,7 @@ import { mountCloudPage } from './page.ts'
 
 /** The largest backup, with a backslash at every fourth sign or so. */
 const MAX_BODY = MAX_FILE * 1.25
-const AT_ONCE = 4
+const AT_ONCE = [1, 2, 3, 4]
 
 export function mountCloud(
   app: Express,
@@ -41,7 +41,6 @@ export function mountCloud(
    * would break off while the first comes over a slow line.
    */
   const sending = new Turns()
-  let newest = 0
 
   app.post('/api/cloud/save', fromThisSite, async (request, response) => {
     response.set('Cache-Control', 'no-store')
@@ -49,7 +48,8 @@ export function mountCloud(
     if (!sender) return refuseWith(response, SIGN_IN_FIRST)
     const refusal = cloud.refusalFor(sender)
     if (refusal) return refuseWith(response, refusal)
-    const saved = await sending.take(`${sender.id} ${newest++ % AT_ONCE}`, async () => {
+    const free = AT_ONCE.find((place) => sending.isFree(`${sender.id} ${place}`)) ?? 1
+    const saved = await sending.take(`${sender.id} ${free}`, async () => {
       if (response.destroyed) return SIGN_IN_FIRST
       await takeIn(request, response)
       const account = auth.accountFromRequest(request)
