@@ -144,6 +144,12 @@ test('a password that the GM types and enters locks the table', async () => {
   await field(gm, 'Password').fill('open sesame')
   await field(gm, 'Password').press('Enter')
   await player.getByLabel('Password protected').waitFor()
+  const typed = () => field(gm, 'Password').inputValue()
+  await expect.poll(typed).toBe('')
+  // Whoever thinks of a better one types on.
+  await gm.keyboard.type('open')
+  expect(await typed()).toBe('open')
+  await field(gm, 'Password').fill('')
   await button(gm, 'Remove password').click()
   await player.getByLabel('Password protected').waitFor({ state: 'detached' })
 })

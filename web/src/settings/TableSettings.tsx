@@ -71,9 +71,13 @@ function Settings({
     return say(asked, 'Saved.')
   }
   // The form stays open meanwhile, since its box may still be typed in.
-  const saveSeats = useCallback(
-    (maxPlayers: number | null) => say(table.updateRoom({ maxPlayers }), 'Saved.'),
+  const saveTyped = useCallback(
+    (changes: RoomChanges) => say(table.updateRoom(changes), 'Saved.'),
     [table, say],
+  )
+  const saveSeats = useCallback(
+    (maxPlayers: number | null) => saveTyped({ maxPlayers }),
+    [saveTyped],
   )
   const { seats, type, leave } = useSeats(settings.maxPlayers, saveSeats)
 
@@ -86,9 +90,9 @@ function Settings({
   }
   const newName = name.trim()
   const isRenamed = newName !== '' && newName !== roomName
-  const rename = () => saveAlone({ name: newName })
+  const rename = () => saveTyped({ name: newName })
   const lock = async () => {
-    if (await saveAlone({ password })) setPassword('')
+    if (await saveTyped({ password })) setPassword('')
   }
   return (
     <section className="table-settings">
