@@ -97,10 +97,16 @@ test('somebody’s own game never takes the place of one that comes with the pro
   ])
 })
 
-test('a copy that somebody keeps beside a game isn’t played in its place', () => {
+test('a copy that somebody keeps beside a game isn’t played in its place, nor after a slip in the game', () => {
   write('yours/harbour - Copy', { id: 'harbour', name: 'Old Harbour' })
   packs.reloadPacks()
   expect(loaded()).toContain('harbour: Harbour (yours)')
+  write('yours/harbour', '{"id": "harbour",')
+  expect(packs.reloadPacks()).toMatchObject({ changed: [] })
+  expect(loaded()).toContain('harbour: Harbour (yours)')
+  write('yours/harbour', { name: 'New Harbour' })
+  packs.reloadPacks()
+  expect(loaded()).toContain('harbour: New Harbour (yours)')
 })
 
 test('creatures lie beside their game, and a broken list costs nothing but them', () => {

@@ -77,7 +77,7 @@ export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRe
 
   function reloadPacks(): Reloaded {
     const before = new Map(state.packs.map((pack) => [pack.id, pack]))
-    const fresh = loadAllPacks(folders, load)
+    const fresh = loadAllPacks(folders, load, before)
     const freshIds = new Set(fresh.packs.map((pack) => pack.id))
     const kept = keepLastGood(before, freshIds, fresh.failures, idsInUse())
     const changed = fresh.packs.filter((pack) => {
@@ -129,7 +129,11 @@ export function makePacks(folders: Folders, idsInUse: () => Set<string>): PackRe
 const idOf = (pack: Pack) => pack.id
 
 /** Both folders as one list: what comes with the program first, and its ids are its own. */
-function loadAllPacks(folders: Folders, load: (path: string) => Pack): PackState {
+function loadAllPacks(
+  folders: Folders,
+  load: (path: string) => Pack,
+  before: Map<string, Pack>,
+): PackState {
   const builtIn = loadPackDirectory(folders.builtIn, load)
   const yours = loadPackDirectory(folders.yours, load)
   const packs = [...builtIn.packs]
@@ -138,8 +142,11 @@ function loadAllPacks(folders: Folders, load: (path: string) => Pack): PackState
     ...builtIn.failures.map((failure) => located(failure, folders.builtIn)),
     ...yours.failures.map((failure) => located(failure, folders.yours)),
   ]
+  const broken = new Set(failures.map(({ where }) => where))
   const taken = new Set(packs.map(idOf))
   for (const pack of yours.packs) {
+    // It is a copy beside the file that broke, whose last good version goes on.
+    if (broken.has(before.get(pack.id)?.sourcePath ?? '')) continue
     if (taken.has(pack.id)) {
       failures.push(idClash(pack))
       continue
