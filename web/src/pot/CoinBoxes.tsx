@@ -36,7 +36,7 @@ export function CoinBoxes({
                 autoComplete="off"
                 placeholder="0"
                 value={purse[coin.field] ?? ''}
-                onFocus={selectAll}
+                onClick={selectAll}
                 onChange={({ target }) =>
                   onType({ name, purse: { ...purse, [coin.field]: target.value } })
                 }

@@ -56,7 +56,7 @@ export function ExperienceTab({ table, say }: PotTabProps) {
           autoComplete="off"
           placeholder="XP each"
           value={amount}
-          onFocus={selectAll}
+          onClick={selectAll}
           onChange={({ target }) => setAmount(target.value)}
         />
         <input

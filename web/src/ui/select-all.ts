@@ -1,10 +1,12 @@
-import type { FocusEvent } from 'react'
+import type { MouseEvent } from 'react'
 
-/** For a box that gets the focus: what is typed takes the place of what it holds. */
-export function selectAll({ target }: FocusEvent<HTMLInputElement>): void {
-  target.select()
-  // Safari would put the cursor into it again as the mouse is let go. But the arrows in a box have to hear of that, or
-  // they count on and on.
-  if (target.type === 'number') return
-  target.addEventListener('mouseup', (event) => event.preventDefault(), { once: true })
+/**
+ * For a pressed box: what is typed takes the place of what it holds, as after the Tab key. Whoever draws over a part of
+ * it means that part.
+ */
+export function selectAll({ currentTarget }: MouseEvent<HTMLInputElement>): void {
+  const { selectionStart, selectionEnd } = currentTarget
+  if (selectionStart === selectionEnd) currentTarget.select()
+  // Whoever then draws over it would carry the number into the next box.
+  currentTarget.ondragstart = () => false
 }

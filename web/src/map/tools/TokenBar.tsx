@@ -108,7 +108,7 @@ function HeightField({ token, table }: { token: TokenView; table: TableHandle })
         inputMode="numeric"
         aria-label={`How far off the ground ${token.label} is, in feet`}
         value={text}
-        onFocus={selectAll}
+        onClick={selectAll}
         onChange={({ target }) => {
           const typed = target.value.replaceAll(/[^\d-]/g, '')
           type(typed)

@@ -30,7 +30,7 @@ export function CoinInput({
         autoComplete="off"
         value={text}
         onChange={({ target }) => type(target.value)}
-        onFocus={selectAll}
+        onClick={selectAll}
         onBlur={commit}
         onKeyDown={({ key, currentTarget }) => {
           if (key === 'Enter') currentTarget.blur()

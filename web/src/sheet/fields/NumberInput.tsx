@@ -19,7 +19,7 @@ export function NumberInput({ value, onChange, min, max, className, ...rest }: N
       inputMode="numeric"
       autoComplete="off"
       value={text}
-      onFocus={selectAll}
+      onClick={selectAll}
       onBlur={leave}
       onKeyDown={({ key, currentTarget }) => {
         // In a form it sends that, and so it needs the focus.
