@@ -19,13 +19,24 @@ export function useFollowedEnd(
       height = view.scrollHeight
       if (follows) view.scrollTop = height
     }
+    /** Of what somebody reads further up: the first line, and how far down in the view it is. */
+    let read: { line: Element; top: number } | undefined
+    const topOf = (line: Element) =>
+      line.getBoundingClientRect().top - view.getBoundingClientRect().top
     const decide = () => {
       const below = Math.min(height, view.scrollHeight) - view.scrollTop - view.clientHeight
       follows = below < NEAR_THE_END
       // The oldest lines go as others arrive, and the browser would keep the rest where they are.
       view.style.overflowAnchor = follows ? 'none' : ''
+      const line = follows ? undefined : [...content.children].find((each) => topOf(each) >= 0)
+      read = line && { line, top: topOf(line) }
     }
     decide()
+    // Safari wouldn't, so that what is read would run away.
+    const moves = new MutationObserver(() => {
+      if (read?.line.isConnected) view.scrollTop += topOf(read.line) - read.top
+    })
+    if (!CSS.supports('overflow-anchor', 'none')) moves.observe(content, { childList: true })
     // Tells of the first size too.
     const sizes = new ResizeObserver(follow)
     sizes.observe(view)
@@ -33,6 +44,7 @@ export function useFollowedEnd(
     view.addEventListener('scroll', decide, { passive: true })
     return () => {
       sizes.disconnect()
+      moves.disconnect()
       view.removeEventListener('scroll', decide)
     }
   }, [box, lines])
