@@ -80,12 +80,11 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
   expect(await next.isDisabled()).toBe(true)
 
   await page.getByRole('button', { name: 'Character', exact: true }).click()
-  await builder.waitFor({ state: 'detached' })
+  await builder.waitFor({ state: 'hidden' })
   const seat = gm.last('players')?.find(({ name }) => name === 'Elowen')?.id
   const purse = { gp: 25 }
   expect(await gm.ask('party:give', { seatId: seat, purse })).toMatchObject({ ok: true })
   await page.getByRole('button', { name: 'Character', exact: true }).click()
-  await page.getByRole('button', { name: 'Go on building' }).click()
 
   await builder.getByLabel('Charisma', { exact: true }).selectOption('10')
   await builder.getByTitle('Put +2 on Intelligence').click()

@@ -28,7 +28,8 @@ beforeAll(async () => {
 })
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const field = (page: Page, name: string) => page.getByLabel(name, { exact: true })
+const field = (page: Page, name: string) =>
+  page.getByLabel(name, { exact: true }).filter({ visible: true })
 const card = (name: string) => gm.getByRole('listitem').filter({ hasText: name })
 
 test('a GM and a player change one sheet at once, and both changes stay', async () => {

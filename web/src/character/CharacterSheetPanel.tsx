@@ -18,6 +18,7 @@ import { Button } from '../ui/Button.tsx'
 import { late, soon } from '../ui/late.tsx'
 import { PanelTitle } from '../ui/PanelTitle.tsx'
 import { SidePanel } from '../ui/SidePanel.tsx'
+import { useAtClose } from '../ui/use-at-close.ts'
 import { SheetHeader } from './SheetHeader.tsx'
 import { useOpenTab } from './use-open-tab.ts'
 import './CharacterSheetPanel.css'
@@ -70,6 +71,7 @@ export function CharacterSheetPanel({
   /** Whose character is being built, if one is. */
   const [building, setBuilding] = useState<string | null>(null)
   const [wasBuilding, setWasBuilding] = useState(false)
+  useAtClose(() => setWasBuilding(false))
   const [levelling, setLevelling] = useState(false)
   const levelButton = useRef<HTMLButtonElement>(null)
   const { riders, roll } = useRiders(table, pack, sheet, (target, sent) =>

@@ -8,7 +8,7 @@ export function isEnterForChat(event: KeyboardEvent): boolean {
   const { key, ctrlKey, altKey, shiftKey, metaKey, defaultPrevented } = event
   if (key !== 'Enter' || ctrlKey || altKey || shiftKey || metaKey || defaultPrevented) return false
   if (document.activeElement?.closest(WANTS_ENTER)) return false
-  if (document.querySelector('[data-layer]')) return false
+  if (document.querySelector('[data-layer]:not([hidden] *)')) return false
   const pointed = [...document.querySelectorAll(':hover')].at(-1)
   return !pointed?.closest(WANTS_CLICK)
 }

@@ -1,6 +1,6 @@
 // The table as somebody who sits at it sees it: the people and the chat, the stage with the map, and at most one
 // panel. What is open is kept here; everything else is read from the table.
-import { memo, useCallback, useEffect, useMemo, useState } from 'react'
+import { Activity, memo, useCallback, useEffect, useMemo, useState } from 'react'
 import { GUIDE_ID } from '../../../protocol/index.ts'
 import { SharedCardViewer } from '../character/SharedCardViewer.tsx'
 import { ShortRest } from '../character/ShortRestMenu.tsx'
@@ -22,7 +22,7 @@ import { HasLine } from '../ui/Press.tsx'
 import { NARROW, useMedia, WIDE } from '../ui/use-media.ts'
 import { AwaitedSystem } from './AwaitedSystem.tsx'
 import { NarrowNav } from './NarrowNav.tsx'
-import { type PanelKey, panelsFor } from './panels.tsx'
+import { type PanelKey, type PanelProps, panelsFor, type TablePanel } from './panels.tsx'
 import { RestartBanner } from './RestartBanner.tsx'
 import { Sidebar } from './Sidebar.tsx'
 import { TopBar } from './TopBar.tsx'
@@ -93,7 +93,8 @@ export function TableScreen({
     [table, focus],
   )
 
-  const open = panelsFor(isGM).find(({ key }) => key === panel)
+  const panels = panelsFor(isGM)
+  const open = panels.find(({ key }) => key === panel)
   return (
     <HasLine value={online}>
       <FocusContext value={focused}>
@@ -114,22 +115,21 @@ export function TableScreen({
             onView={show}
             onLeave={onLeave}
           />
-          {open && (
-            <div className="table-panel">
-              <LatePanel key={open.key}>
-                <open.Panel
-                  table={table}
-                  character={character}
-                  onClose={closePanel}
-                  onColor={onColor}
-                />
-              </LatePanel>
-            </div>
-          )}
+          {panels.map((each) => (
+            <Beside
+              key={each.key}
+              panel={each}
+              isOpen={each === open}
+              table={table}
+              character={character}
+              onClose={closePanel}
+              onColor={onColor}
+            />
+          ))}
           {narrow && <ConnectionLost />}
           {narrow && (open || view === 'map') && <ReadAloud table={table} />}
           <NarrowNav
-            panels={panelsFor(isGM)}
+            panels={panels}
             isGM={isGM}
             panel={open?.key ?? null}
             view={view}
@@ -148,6 +148,30 @@ export function TableScreen({
     </HasLine>
   )
 }
+
+/** A panel’s place beside the map. On a phone it closes whenever somebody looks at the map. */
+const Beside = memo(
+  function Beside({
+    panel: { Panel, waits = false },
+    isOpen,
+    ...given
+  }: PanelProps & { panel: TablePanel; isOpen: boolean }) {
+    const [wasOpen, setWasOpen] = useState(isOpen)
+    if (isOpen && !wasOpen) setWasOpen(true)
+    if (!isOpen && !(waits && wasOpen)) return null
+    return (
+      <div className="table-panel" hidden={!isOpen}>
+        <Activity mode={isOpen ? 'visible' : 'hidden'}>
+          <LatePanel>
+            <Panel {...given} />
+          </LatePanel>
+        </Activity>
+      </div>
+    )
+  },
+  // Nobody waits for a sheet that isn’t seen to be drawn again.
+  (before, now) => !before.isOpen && !now.isOpen,
+)
 
 /** Apart from the screen, which is drawn again at every letter typed on the sheet. */
 const Stage = memo(function Stage({

@@ -23,6 +23,8 @@ export interface TablePanel {
   /** Its icon in the bottom bar of narrow screens. */
   icon?: string
   gmOnly?: boolean
+  /** What is chosen or half made in it waits there while it is closed. The others start anew each time. */
+  waits?: boolean
   Panel: ComponentType<PanelProps>
 }
 
@@ -63,10 +65,17 @@ function Pot({ table, character, onClose }: PanelProps) {
 /** In the order of their buttons. */
 export const PANELS: readonly TablePanel[] = [
   { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
-  { key: 'encounter', name: 'Encounter', more: '⚔️ Encounter', gmOnly: true, Panel: Encounter },
+  {
+    key: 'encounter',
+    name: 'Encounter',
+    more: '⚔️ Encounter',
+    gmOnly: true,
+    waits: true,
+    Panel: Encounter,
+  },
   { key: 'party', name: 'Sheets', more: '📜 Party sheets', gmOnly: true, Panel: Sheets },
   { key: 'pot', name: 'Party', icon: '👥', Panel: Pot },
-  { key: 'sheet', name: 'Character', icon: '🧙', Panel: OwnSheet },
+  { key: 'sheet', name: 'Character', icon: '🧙', waits: true, Panel: OwnSheet },
   { key: 'settings', more: '⚙️ Settings', Panel: Settings },
 ]
 

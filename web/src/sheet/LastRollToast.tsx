@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { isSaveAlone } from '../../../protocol/index.ts'
 import { Tag } from '../ui/Tag.tsx'
+import { useAtClose } from '../ui/use-at-close.ts'
 import { useLasting } from '../ui/use-lasting.ts'
 import type { NoRoll, OwnRoll } from './arrived-roll.ts'
 import { useOwnRolls } from './use-own-rolls.ts'
@@ -18,6 +19,7 @@ export function LastRollToast({ table, between }: { table: SheetTable; between?:
   const isOnItsWay = useLasting(state === 'on its way')
   const [roll, setRoll] = useState<OwnRoll | NoRoll | null>(null)
   useOwnRolls(table, setRoll, setRoll)
+  useAtClose(() => setRoll(null))
   useEffect(() => {
     if (!roll) return
     const timer = setTimeout(() => setRoll(null), SHOWN_FOR_MS)

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 import { refused } from '../../../protocol/index.ts'
+import { useAtClose } from '../ui/use-at-close.ts'
 import { useNotice } from '../ui/use-notice.ts'
 import { wasHeard } from './errands.ts'
 import type { TableHandle } from './handle.ts'
@@ -17,6 +18,7 @@ export function useReport({ use, state }: Pick<TableHandle, 'use' | 'state'>): {
 } {
   const session = use((now) => now.session)
   const [last, setLast] = useState({ refusal: '', session })
+  useAtClose(() => setLast({ refusal: '', session }))
   const [done, say] = useNotice(DONE_SHOWN_FOR_MS)
   const report = useCallback<Report>(
     async (answered, success = '') => {

@@ -16,6 +16,11 @@ export class LatePanel extends Component<Props, { failed: boolean }> {
     return { failed: true }
   }
 
+  /** Also when its panel is closed; opened again, it may work. */
+  override componentWillUnmount() {
+    this.setState({ failed: false })
+  }
+
   override render() {
     // Browsers remember a script that was missing, and after an update it has another name.
     if (this.state.failed) {

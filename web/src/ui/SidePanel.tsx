@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { Button } from './Button.tsx'
 import { useKeyboardFocus } from './use-keyboard-focus.ts'
 import './SidePanel.css'
@@ -45,6 +45,20 @@ export function SidePanel({
     const gone = Math.min(panel.current?.scrollTop ?? 0, header.current?.offsetHeight ?? 0)
     panel.current?.scrollTo(0, gone)
   }, [tab])
+  /** How far the panel and its body were read when it was closed. */
+  const left = useRef<[number, number]>(undefined)
+  useLayoutEffect(() => {
+    const [whole, part] = [panel.current, body.current]
+    return () => {
+      left.current = [whole?.scrollTop ?? 0, part?.scrollTop ?? 0]
+    }
+  }, [])
+  // After the effects of what is open in it, which brings itself into view again.
+  useEffect(() => {
+    if (!left.current) return
+    panel.current?.scrollTo(0, left.current[0])
+    body.current?.scrollTo(0, left.current[1])
+  }, [])
   return (
     <aside
       ref={panel}

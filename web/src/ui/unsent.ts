@@ -18,9 +18,9 @@ document.addEventListener('input', (event) => {
 /** Names something else that the page may have. */
 export const alsoUnsent = (check: () => boolean) => void others.add(check)
 
-/** In a part of the page with `data-kept`, words are on their way soon after they are typed. */
+/** In a part of the page with `data-kept`, words are on their way soon after they are typed. A search loses nothing. */
 const isHalfTyped = (box: Box) =>
-  box.value !== '' && (box === document.activeElement || !box.closest('[data-kept]'))
+  box.value !== '' && (box === document.activeElement || !box.closest('[data-kept], search'))
 
 export function hasUnsent(): boolean {
   const boxes = document.querySelectorAll<Box>('input, textarea')

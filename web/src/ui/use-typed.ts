@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useAtClose } from './use-at-close.ts'
 
 /**
  * The text of a box that somebody may be typing in. What is typed stays as it is until the box is left, whatever the
@@ -6,7 +7,9 @@ import { useState } from 'react'
  */
 export function useTyped(stored: string) {
   const [typed, setTyped] = useState<string | null>(null)
-  return { text: typed ?? stored, typed, type: setTyped, leave: () => setTyped(null) }
+  const leave = () => setTyped(null)
+  useAtClose(leave)
+  return { text: typed ?? stored, typed, type: setTyped, leave }
 }
 
 export const asText = (value: unknown): string =>

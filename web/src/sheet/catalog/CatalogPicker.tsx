@@ -2,6 +2,7 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { Button } from '../../ui/Button.tsx'
 import { CheckBox } from '../../ui/CheckBox.tsx'
+import { useAtClose } from '../../ui/use-at-close.ts'
 import type { PackEntry, PackListFile } from '../pack-file.ts'
 import { CatalogEntry } from './CatalogEntry.tsx'
 import { indexCatalog, searchCatalog, usableChoices } from './catalog-index.ts'
@@ -57,14 +58,11 @@ export function CatalogPicker({
     () => searchCatalog(index, { query: wanted, chosen, variants }),
     [index, wanted, chosen, variants],
   )
-  const search = useRef<HTMLInputElement>(null)
   const dialog = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (browsing) return
-    search.current?.focus()
     // A list at the foot of the sheet opens it out of sight.
     dialog.current?.scrollIntoView({ block: 'nearest' })
-  }, [browsing])
+  }, [])
   const pick = useCallback(
     (entry: PackEntry) => {
       if (onPick?.(entry)) markAdded(entry.key)
@@ -76,7 +74,8 @@ export function CatalogPicker({
     <>
       <div className="catalog-search">
         <input
-          ref={search}
+          // biome-ignore lint/a11y/noAutofocus: it was opened to search
+          autoFocus={!browsing}
           className="input"
           type="search"
           aria-label="Search"
@@ -176,7 +175,10 @@ export function CatalogPicker({
 function useAdded() {
   const [added, setAdded] = useState<string | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(timer.current), [])
+  useAtClose(() => {
+    clearTimeout(timer.current)
+    setAdded(null)
+  })
   const mark = useCallback((key: string) => {
     setAdded(key)
     clearTimeout(timer.current)

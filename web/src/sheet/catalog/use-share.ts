@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { refused } from '../../../../protocol/index.ts'
+import { useAtClose } from '../../ui/use-at-close.ts'
 
 export interface Sharing {
   state: 'not yet' | 'waiting' | 'done'
@@ -12,6 +13,7 @@ const NOT_YET: Sharing = { state: 'not yet', error: '' }
 /** Shares things into the chat, and knows what became of the last one. */
 export function useShare() {
   const [last, setLast] = useState({ key: '', ...NOT_YET })
+  useAtClose(() => setLast({ key: '', ...NOT_YET }))
   return {
     of: (key: string): Sharing => (last.key === key ? last : NOT_YET),
     async share(key: string, send: () => Promise<unknown>) {

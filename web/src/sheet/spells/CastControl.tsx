@@ -28,7 +28,7 @@ export function CastControl({
 }) {
   const [open, setOpen] = useState<Element | null>(null)
   const [note, setNote] = useState('')
-  const { busy, ask } = useAsked()
+  const { busy, problem, ask } = useAsked()
   const level = Number(values[list.casting?.levelColumn ?? '']) || 0
   if (level <= 0) return null
   const choices = slots.filter((slot) => slot.level >= level)
@@ -40,7 +40,7 @@ export function CastControl({
     const how = slot.pact ? { pact: true } : { level: slot.level, pact: false }
     setOpen(null)
     const answer = await ask(() => act('cast', { list: list.key, row: index, ...how }))
-    if (refused(answer)) return setNote(answer.error)
+    if (refused(answer)) return
     takeBack()
     takeBack = () => setNote('')
     setNote(`Cast at level ${answer.level} — its dice roll at that level.`)
@@ -71,7 +71,7 @@ export function CastControl({
           onClose={() => setOpen(null)}
         />
       )}
-      {note && <output className="cast-note">{note}</output>}
+      {(problem || note) && <output className="cast-note">{problem || note}</output>}
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { StoredTag } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import type { PackEntry } from '../pack-file.ts'
@@ -14,8 +14,6 @@ export function TagPicker({
   onCancel: () => void
 }) {
   const [ref, setRef] = useState('')
-  const choice = useRef<HTMLSelectElement>(null)
-  useEffect(() => choice.current?.focus(), [])
   const groups = useMemo(
     () =>
       [...new Set(entries.map(groupOf))].map((name) => ({
@@ -27,7 +25,8 @@ export function TagPicker({
   return (
     <div className="tag-picker">
       <select
-        ref={choice}
+        // biome-ignore lint/a11y/noAutofocus: it was opened to choose from
+        autoFocus
         className="input"
         aria-label="Tag to add"
         value={ref}
