@@ -5,9 +5,10 @@ const WANTS_ENTER = `button, a, [role="button"], summary, [tabindex]:not([tabind
 const WANTS_CLICK = `button, a, [role="button"], label, ${TAKES_TEXT}`
 
 export function isEnterForChat(event: KeyboardEvent): boolean {
-  const { key, ctrlKey, altKey, shiftKey, metaKey, defaultPrevented } = event
+  const { key, target, ctrlKey, altKey, shiftKey, metaKey, defaultPrevented } = event
   if (key !== 'Enter' || ctrlKey || altKey || shiftKey || metaKey || defaultPrevented) return false
-  if (document.activeElement?.closest(WANTS_ENTER)) return false
+  // Some boxes give the focus up with it.
+  if (target instanceof Element && target.closest(WANTS_ENTER)) return false
   if (document.querySelector('[data-layer]:not([hidden] *)')) return false
   const pointed = [...document.querySelectorAll(':hover')].at(-1)
   return !pointed?.closest(WANTS_CLICK)
