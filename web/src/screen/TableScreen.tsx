@@ -156,12 +156,14 @@ const Beside = memo(
     isOpen,
     ...given
   }: PanelProps & { panel: TablePanel; isOpen: boolean }) {
+    const narrow = useMedia(NARROW)
     const [wasOpen, setWasOpen] = useState(isOpen)
     if (isOpen && !wasOpen) setWasOpen(true)
     if (!isOpen && !(waits && wasOpen)) return null
     return (
       <div className="table-panel" hidden={!isOpen}>
         <Activity mode={isOpen ? 'visible' : 'hidden'}>
+          {narrow && <AwaitedSystem table={given.table} playing={given.character.pack?.name} />}
           <LatePanel>
             <Panel {...given} />
           </LatePanel>
