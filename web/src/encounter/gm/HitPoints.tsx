@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { CombatantView } from '../../../../protocol/index.ts'
 import type { TableHandle } from '../../table/handle.ts'
 import { DigitBox } from '../../ui/DigitBox.tsx'
+import { useAtClose } from '../../ui/use-at-close.ts'
 
 /** A monster's can be set; a character's are those of its sheet. */
 export function HitPoints({
@@ -11,9 +12,9 @@ export function HitPoints({
   combatant: CombatantView
   table: TableHandle
 }) {
-  const [typed, setTyped] = useState<string | null>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever happened to it meanwhile is newer
-  useEffect(() => setTyped(null), [hp])
+  /** What is typed, in place of how many. */
+  const [typed, setTyped] = useState<{ text: string; of: number } | null>(null)
+  useAtClose(() => setTyped(null))
   if (kind === 'pc') {
     return (
       <span>
@@ -26,7 +27,8 @@ export function HitPoints({
   }
 
   function set() {
-    if (typed && Number(typed) !== hp) table.gm('gm:encounter:hp', { id, hp: Number(typed) })
+    const points = Number(typed?.text)
+    if (typed?.text && points !== hp) table.gm('gm:encounter:hp', { id, hp: points })
     setTyped(null)
   }
   return (
@@ -37,7 +39,13 @@ export function HitPoints({
       }}
     >
       <label>
-        <DigitBox value={typed ?? hp} onType={setTyped} onBlur={set} /> HP / {maxHp}
+        <DigitBox
+          value={typed?.text ?? hp}
+          onType={(text) => setTyped({ text, of: typed?.of ?? hp })}
+          // Whatever happened to it since somebody began to type, and then left the box, is newer.
+          onBlur={() => (typed?.of === hp ? set() : setTyped(null))}
+        />{' '}
+        HP / {maxHp}
       </label>
     </form>
   )
