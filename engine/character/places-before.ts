@@ -2,7 +2,10 @@ import { same } from '../same.ts'
 import type { StoredRow } from '../types.ts'
 
 /** Where each row stood before a change; none for a new one. Rows have no names: they are told by what stayed. */
-export function placesBefore(before: StoredRow[], now: StoredRow[]): (number | undefined)[] {
+export function placesBefore(
+  before: readonly StoredRow[],
+  now: readonly StoredRow[],
+): (number | undefined)[] {
   const places: (number | undefined)[] = now.map(() => undefined)
   const free = new Set(before.keys())
   const pair = (at: number, place: number) => {

@@ -1,5 +1,6 @@
 // One list of the character: its rows in order and in groups, and the catalog that more of them come from.
 import { useCallback, useMemo, useRef, useState } from 'react'
+import { placesBefore } from '../../../../engine/character/places-before.ts'
 import type { SheetList } from '../../../../engine/types.ts'
 import { Button } from '../../ui/Button.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
@@ -47,6 +48,15 @@ function Rows({
   const [card, setCard] = useState<Shareable | null>(null)
   /** The place of the row whose editor is open. */
   const [editing, setEditing] = useState<number | null>(null)
+  const [before, setBefore] = useState(stored)
+  if (stored !== before) {
+    setBefore(stored)
+    // Somebody else may have taken away another one, and what is typed isn’t meant for the next.
+    if (editing !== null && before[editing]) {
+      const place = placesBefore(before, stored).indexOf(editing)
+      setEditing(place < 0 ? null : place)
+    }
+  }
   const { rows, held, onRemoved } = useInStep(shown.rows, stored)
   const actions = useRowActions(context, list, { edit: setEditing, read: setCard, onRemoved })
   const slots = useKept<readonly Slots[]>(list.casting ? slotsOf(list.casting, sheet) : NONE)
