@@ -56,7 +56,14 @@ export function ShortRestMenu({
   return (
     <Modal className="dialog short-rest-menu" aria-label={HEADING} onClose={() => {}}>
       <header>
-        <h2 className="name">{HEADING}</h2>
+        {/* The menu opens by itself. On its first button, the next space of whoever is typing would spend a die. */}
+        <h2
+          className="name"
+          tabIndex={-1}
+          ref={(heading) => heading?.setAttribute('autofocus', '')}
+        >
+          {HEADING}
+        </h2>
       </header>
       <div className="dialog-body">
         <p>
