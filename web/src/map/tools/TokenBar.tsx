@@ -3,6 +3,7 @@ import type { TableHandle } from '../../table/handle.ts'
 import type { Report } from '../../table/use-report.ts'
 import { Button } from '../../ui/Button.tsx'
 import { selectAll } from '../../ui/select-all.ts'
+import { signKeys } from '../../ui/sign-keys.ts'
 import { useTyped } from '../../ui/use-typed.ts'
 import { STAIR_SIGNS } from './SceneShelf.tsx'
 import { sizesAround } from './sizes-around.ts'
@@ -105,7 +106,7 @@ function HeightField({ token, table }: { token: TokenView; table: TableHandle })
       Height
       <input
         className="input"
-        inputMode="numeric"
+        inputMode={signKeys()}
         aria-label={`How far off the ground ${token.label} is, in feet`}
         value={text}
         onClick={selectAll}

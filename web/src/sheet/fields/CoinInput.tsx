@@ -1,5 +1,6 @@
 import { applyEntry } from '../../../../protocol/purse.ts'
 import { selectAll } from '../../ui/select-all.ts'
+import { signKeys } from '../../ui/sign-keys.ts'
 import { useTyped } from '../../ui/use-typed.ts'
 
 /** How many of one coin: a plain number sets the count, "+5" and "-20" change it. */
@@ -26,7 +27,7 @@ export function CoinInput({
       <input
         className="input"
         aria-label={name}
-        inputMode="numeric"
+        inputMode={signKeys()}
         autoComplete="off"
         value={text}
         onChange={({ target }) => type(target.value)}

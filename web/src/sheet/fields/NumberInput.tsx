@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { selectAll } from '../../ui/select-all.ts'
+import { signKeys } from '../../ui/sign-keys.ts'
 import { asText, useTyped } from '../../ui/use-typed.ts'
 import { digitsOf, type Range, wholeNumber } from './whole-number.ts'
 
@@ -16,7 +17,7 @@ export function NumberInput({ value, onChange, min, max, className, ...rest }: N
     <input
       {...rest}
       className={className ?? 'input'}
-      inputMode="numeric"
+      inputMode={min !== undefined && min < 0 ? signKeys() : 'numeric'}
       autoComplete="off"
       value={text}
       onClick={selectAll}
