@@ -17,6 +17,7 @@ export interface Placing {
 
 /** As much of an element as a gesture needs, so that gestures can be tried without a page. */
 export interface Piece {
+  readonly isConnected: boolean
   toggleAttribute(name: string, on: boolean): void
   style: Pick<CSSStyleDeclaration, 'setProperty' | 'removeProperty'>
 }
@@ -83,7 +84,8 @@ export function moveToken({ table, report }: Desk, token: Piece, id: string): Ge
     move: (to) => hold(token, to),
     end(to) {
       const asked = table.moveToken(id, to.x, to.y)
-      report(asked)
+      // Once it is gone, as with its map, the table would say that it is somebody else's.
+      report(asked.then((answer) => (token.isConnected ? answer : {})))
       letGo(token, asked)
     },
     cancel: () => hold(token, null),

@@ -58,6 +58,7 @@ function mapWith(facts: Partial<Desk>) {
       this.kept = true
     },
     currentTarget: {
+      isConnected: true,
       setPointerCapture: () => {},
       toggleAttribute: () => {},
       style: { setProperty: () => {}, removeProperty: () => '' },
