@@ -7,6 +7,7 @@ import { takeEditorKey } from './stored/editor-key.ts'
 import { followScheme } from './stored/theme-store.ts'
 import { LatePanel } from './ui/LatePanel.tsx'
 import { late } from './ui/late.tsx'
+import { pressOnce } from './ui/press-once.ts'
 import './styles/base.css'
 
 const AccountPage = late(async () => (await import('./account/page/AccountPage.tsx')).AccountPage)
@@ -24,6 +25,7 @@ if (page) {
   // Opened anew in a page that is there already, an address that differs in its end alone loads nothing.
   addEventListener('hashchange', () => takeEditorKey() && location.reload())
   followScheme()
+  pressOnce()
   sitDownAgain()
   const other = otherPage()
   createRoot(page).render(
