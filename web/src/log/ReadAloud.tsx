@@ -20,14 +20,20 @@ export function ReadAloud({ table }: { table: Pick<TableHandle, 'use'> }) {
 function inWords(entry: Entry): string {
   switch (entry.type) {
     case 'roll': {
-      const { from, character, label, hits, total, target, outcome, save, text } = entry
+      const { from, character, label, hits, total, target, outcome, save, applied, text } = entry
+      const isAlone = isSaveAlone(entry)
       const rolled = hits === undefined ? total : `${hits} hits`
       const what = `${character || from}, ${label || 'roll'}`
       const came = outcome ?? (save && `${save.success ? 'made' : 'failed'} the save`)
       const became = target && `${target.name}${came ? `: ${came}` : ''}`
-      return [isSaveAlone(entry) ? what : `${what}: ${rolled}`, became, text]
-        .filter(Boolean)
-        .join('. ')
+      // Less than was rolled, where somebody resists.
+      const done =
+        applied &&
+        !isAlone &&
+        [applied.healed ? `+${applied.amount} HP` : `${applied.amount} damage`, applied.status]
+          .filter(Boolean)
+          .join(', ')
+      return [isAlone ? what : `${what}: ${rolled}`, became, done, text].filter(Boolean).join('. ')
     }
     case 'roll-set': {
       const { from, character, label, results } = entry
