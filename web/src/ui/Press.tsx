@@ -61,10 +61,18 @@ export function AskForm({
 }: Omit<ComponentProps<'form'>, 'onSubmit'> & { onSubmit: () => unknown }) {
   const hasLine = useContext(HasLine)
   const [underWay, attempt] = useUnderWay()
+  const form = useRef<HTMLFormElement>(null)
+  useLayoutEffect(() => {
+    const { current } = form
+    return () => {
+      if (current) passFocusOn(current)
+    }
+  }, [])
   return (
     <FormState value={underWay ? 'under way' : hasLine ? 'ready' : 'off'}>
       <form
         {...rest}
+        ref={form}
         onSubmit={(event) => {
           event.preventDefault()
           if (hasLine) attempt(onSubmit)
