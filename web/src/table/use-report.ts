@@ -22,6 +22,8 @@ export function useReport({ use, state }: Pick<TableHandle, 'use' | 'state'>): {
   const [done, say] = useNotice(DONE_SHOWN_FOR_MS)
   const report = useCallback<Report>(
     async (answered, success = '') => {
+      // It is written anew, or whoever listens would hear the same refusal only once.
+      setLast((now) => (now.refusal ? { ...now, refusal: '' } : now))
       const answer = await answered
       const refusal = refused(answer) ? answer.error : ''
       // What came of a press that the table heard stands before everybody's eyes by now.
