@@ -4,6 +4,7 @@ import { tableAssetUrl } from '../service/relay.ts'
 import { contrastColour } from '../ui/seat-colour.ts'
 import { clickToken, moveToken } from './gestures.ts'
 import type { Hands } from './hands.ts'
+import { TOKEN_HINT } from './KeyHints.tsx'
 import { hasArt, TokenSymbol } from './token-art.tsx'
 import { standsAt, variables } from './variables.ts'
 import './TokenButton.css'
@@ -42,6 +43,7 @@ export const TokenButton = memo(function TokenButton({
       className="token map-piece"
       title={title}
       aria-label={elevation ? `${title}, ${heightInWords(elevation)}` : title}
+      aria-describedby={movable ? TOKEN_HINT : undefined}
       aria-pressed={picked}
       data-movable={movable || undefined}
       data-aimed={aimed || undefined}
