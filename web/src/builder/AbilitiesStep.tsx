@@ -3,7 +3,7 @@ import { Segments } from '../ui/Segments.tsx'
 import { BonusButtons, BonusPatterns } from './bonus.tsx'
 import { lookupIn, remindersOf, type StepProps } from './draft.ts'
 import { MethodIntro, type RollingProps, ScoreControl } from './ScoreMethods.tsx'
-import { baseScores, finalScores, type ScoreMethod } from './scores.ts'
+import { finalScores, type ScoreMethod, unscored } from './scores.ts'
 import type { AbilityRules, BuilderStep } from './steps.ts'
 import './AbilitiesStep.css'
 
@@ -17,7 +17,7 @@ export function AbilitiesStep({
 }: StepProps<AbilityRules> & RollingProps & { steps: BuilderStep[] }) {
   const { step, pack, draft, change } = props
   const attributes = pack.attributes ?? []
-  const base = baseScores(draft, attributes)
+  const waiting = unscored(draft, step, attributes)
   const total = finalScores(draft, steps, attributes)
   const lookup = lookupIn(pack, draft)
   const reminders = useMemo(() => remindersOf(pack, steps, draft), [pack, steps, draft])
@@ -49,7 +49,7 @@ export function AbilitiesStep({
       <ul className="ability-rows">
         {attributes.map((attribute) => {
           const { key, name = key, description } = attribute
-          const hasScore = base[key] !== null
+          const hasScore = !waiting.includes(attribute)
           return (
             <li key={key}>
               <span>

@@ -85,6 +85,12 @@ test.each<[string, number, Partial<BuilderDraft>, string]>([
   ['nothing', 0, {}, ''],
   ['nothing', 1, {}, ''],
   ['nothing', 1, { method: 'manual', manual: { arm: '' } }, ''],
+  [
+    'what no value is left for',
+    1,
+    { method: 'rolled', rolled: [{ total: 9, dice: [] }], rolledAssign: { arm: 0 } },
+    '',
+  ],
   ['nothing', 2, {}, ''],
   ['nothing', 3, { name: '' }, ''],
   ['nothing', 4, {}, ''],

@@ -2,7 +2,7 @@
 import { own } from '../../../engine/records.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 import { type BuilderDraft, lookupIn, skillsOffered } from './draft.ts'
-import { baseScores, bonusComplete, pointsSpent } from './scores.ts'
+import { bonusComplete, pointsSpent, unscored } from './scores.ts'
 import type { AbilityRules, BuilderStep, SkillRules } from './steps.ts'
 
 /** More than any budget holds. */
@@ -24,10 +24,9 @@ function missingScores(step: AbilityRules, pack: PackFile, draft: BuilderDraft):
   if (method === 'standard' && !step.standardArray) return 'Choose how to set the scores.'
   if (method === 'rolled' && !rolled) return 'Roll for your scores.'
   if (method === 'standard' || method === 'rolled') {
-    const scores = baseScores(draft, attributes)
-    const without = attributes.filter(({ key }) => scores[key] === null)
-    if (without.length === attributes.length) return 'Give each of them a score.'
+    const without = unscored(draft, step, attributes)
     if (without.length > 0) {
+      if (without.length === attributes.length) return 'Give each of them a score.'
       return `Still without a score: ${without.map(({ key, name }) => name ?? key).join(', ')}.`
     }
   }

@@ -47,6 +47,19 @@ export function baseScores(
   )
 }
 
+/** Those that still wait for one. In a game with more attributes than there are values, the rest keep their usual. */
+export function unscored(
+  choices: ScoreChoices,
+  { standardArray }: AbilityRules,
+  attributes: Attributes,
+): Attributes {
+  const base = baseScores(choices, attributes)
+  const without = attributes.filter(({ key }) => base[key] === null)
+  const values = choices.method === 'rolled' ? choices.rolled : standardArray
+  const spare = values ? Math.max(0, attributes.length - values.length) : 0
+  return without.length > spare ? without : []
+}
+
 export function finalScores(
   choices: ScoreChoices,
   steps: BuilderStep[],
