@@ -65,6 +65,10 @@ export function CharacterSheetPanel({
     ({ encounter, targetId }) =>
       encounter.combatants.find(({ id, kind }) => id === targetId && kind === 'monster')?.name,
   )
+  const seatId = onBack ? ownerId : ownId
+  const isOwnTarget = table.use(({ encounter, targetId }) =>
+    encounter.combatants.some((each) => each.id === targetId && each.seatId === seatId),
+  )
   const tabs = useMemo(() => tabsOf(pack), [pack])
   const [open, setOpen] = useOpenTab(pack?.id, tabs, sheet, onBack === undefined)
   const tabId = useId()
@@ -88,7 +92,6 @@ export function CharacterSheetPanel({
     )
   }
 
-  const seatId = onBack ? ownerId : ownId
   const buildingId = [tableId, seatId, pack.id].join('/')
   const stopBuilding = () => {
     setBuilding(null)
@@ -118,11 +121,15 @@ export function CharacterSheetPanel({
   const act: SheetContext['act'] =
     onAction ?? ((action, payload) => table.characterAction(action, payload))
   const rollIfMeant = (target: RollTarget) => {
-    const isMeant =
-      !foe ||
-      !listRollOf(pack, target)?.heal ||
-      confirm(`Heal ${foe}? That’s your target. To heal somebody else, target them first.`)
-    if (isMeant) roll(target)
+    const { attack, damage, heal } = listRollOf(pack, target) ?? {}
+    let doubt: string | undefined
+    if (foe && heal) {
+      doubt = `Heal ${foe}? That’s your target. To heal somebody else, target them first.`
+    } else if (isOwnTarget && (attack || damage)) {
+      // A tap on the own token is enough for that, and a phone’s sheet covers who the target is.
+      doubt = `Attack ${character.name}? That’s your target. To attack somebody else, target them first.`
+    }
+    if (!doubt || confirm(doubt)) roll(target)
   }
   const context: SheetContext = { pack, character, sheet, update, roll: rollIfMeant, riders, act }
   const attribution = textOption(pack.attribution)
