@@ -99,9 +99,13 @@ export const CombatantCard = memo(function CombatantCard({
           <Attacks
             actions={creature.actions}
             target={target}
-            onRoll={(action, part) =>
+            onRoll={(action, part) => {
+              // A tap on its token is enough for that.
+              const isOwnTarget = table.state().targetId === id
+              const sure = `Attack ${name}? That’s your target. To attack somebody else, target them first.`
+              if (isOwnTarget && !confirm(sure)) return
               report(table.monsterRoll(id, action, part, part === 'attack' ? mode : null))
-            }
+            }}
           />
           <Button look="link" aria-expanded={unfolded} onClick={() => setUnfolded(!unfolded)}>
             {unfolded ? 'Hide stat block' : 'Show stat block'}
