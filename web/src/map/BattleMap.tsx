@@ -40,6 +40,11 @@ export function BattleMap(props: MapProps) {
 
 const NO_STAIRS: StairView[] = []
 const PICTURES = 'image/png,image/jpeg,image/gif,image/webp'
+/** A mouse finds it where it rests. */
+const MORE_BY_FINGER = {
+  wall: ' To take a wall down, press “Look” and double-tap one of its ends.',
+  door: ' To lock or unlock a door, hold it.',
+}
 
 function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
   const isGM = table.use(({ me }) => me?.isGM === true)
@@ -148,7 +153,12 @@ function MapOf({ table, onClose, room }: MapProps & { room: RoomView }) {
               </Button>
             </p>
           )}
-          {isGM && tool !== 'select' && <p>Drag across the map. Every square is {grid.feet} ft.</p>}
+          {isGM && tool !== 'select' && (
+            <p>
+              Drag across the map. Every square is {grid.feet} ft.
+              {touch && MORE_BY_FINGER[tool]}
+            </p>
+          )}
           {sending && <p role="status">{sending}</p>}
           {picture.state === 'waiting' && (
             <p role="status" className="map-waiting">

@@ -4,6 +4,7 @@ import type { TableHandle } from '../../table/handle.ts'
 import type { Report } from '../../table/use-report.ts'
 import { Press } from '../../ui/Press.tsx'
 import { standsAt, variables } from '../variables.ts'
+import { useHold } from './use-hold.ts'
 
 const LOOKS = {
   locked: { sign: '🔒', title: 'Locked — click to try the lock' },
@@ -30,6 +31,8 @@ export const DoorHandle = memo(function DoorHandle({
 }) {
   const state = locked ? 'locked' : open ? 'open' : 'closed'
   const { sign, title } = LOOKS[state]
+  const turnKey = () => table.setLock(id, !locked)
+  const hold = useHold(turnKey)
   return (
     <Press
       asks
@@ -38,12 +41,22 @@ export const DoorHandle = memo(function DoorHandle({
       style={variables(standsAt({ x: (x1 + x2) / 2, y: (y1 + y2) / 2 }))}
       title={title}
       aria-label={title}
-      onPointerDown={(event) => event.stopPropagation()}
-      onClick={() => report(locked ? tryLock(table, id) : table.setDoor(id, !open))}
+      onPointerDown={(event) => {
+        event.stopPropagation()
+        if (isGM) hold.begin(event)
+      }}
+      onPointerMove={hold.move}
+      onPointerUp={hold.end}
+      onPointerCancel={hold.end}
+      onClick={({ detail }) => {
+        if (detail > 0 && hold.wasHeld()) return
+        return report(locked ? tryLock(table, id) : table.setDoor(id, !open))
+      }}
       onContextMenu={(event) => {
         if (!isGM) return
         event.preventDefault()
-        table.setLock(id, !locked)
+        hold.end()
+        if (!hold.wasHeld()) turnKey()
       }}
     >
       {sign}
