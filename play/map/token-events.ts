@@ -2,6 +2,7 @@ import { text } from '../../ground/input/read.ts'
 import { refuse } from '../../protocol/index.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
+import { mapsOf } from '../tables/room.ts'
 import { type MapCore, pushMap } from './push-map.ts'
 import { surfaceFor } from './scenes.ts'
 import {
@@ -23,7 +24,14 @@ export function registerTokenEvents(
     (payload, { room, seat }) => {
       const refusal = connection.refuseName(payload.label, 'That token name')
       if (refusal) return refuse(refusal)
-      const added = addToken(surfaceFor(room, seat), payload)
+      // Whoever of the fight has a token already has a namesake on the map that is being prepared.
+      const isThere = mapsOf(room)
+        .flatMap(({ tokens }) => tokens)
+        .some(({ combatantId }) => combatantId === payload.combatantId)
+      const added = addToken(
+        surfaceFor(room, seat),
+        isThere ? { ...payload, combatantId: null } : payload,
+      )
       if (added.ok) pushMap(core, room)
       return added
     },
