@@ -82,11 +82,12 @@ export function surfaceFor(room: Room, seat: Seat): Surface {
 
 /** Null for whoever works on what the table sees. */
 export function editedScene(room: Room, seat: Seat): Scene | null {
-  if (!seat.isGM || !seat.editingSceneId || seat.editingSceneId === room.sceneId) return null
+  if (!seat.isGM || !seat.editingSceneId) return null
   const scene = findScene(room, seat.editingSceneId)
-  // Somebody removed it: its GM is back at the table.
-  if (!scene) seat.editingSceneId = null
-  return scene
+  if (scene && scene.id !== room.sceneId) return scene
+  // Somebody removed it, or the party came there: its GM is back at the table, and goes on with it.
+  seat.editingSceneId = null
+  return null
 }
 
 /** Sends a GM to a stored scene, or without an id back to the table. */
