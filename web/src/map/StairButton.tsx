@@ -28,6 +28,8 @@ export const StairButton = memo(function StairButton({
   const { id, label, direction } = stair
   const waiting = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(waiting.current), [])
+  /** The tap that places a staircase ends on it, and would take the party away at once. */
+  const begun = useRef(false)
   const [, attempt] = useUnderWay()
   const go = () => attempt(() => report(table.gm('map:stair:use', { id })))
   const remove = () => {
@@ -45,11 +47,14 @@ export const StairButton = memo(function StairButton({
       aria-label={title}
       aria-disabled={!isGM}
       {...(isGM && {
-        onPointerDown: (event) => event.stopPropagation(),
+        onPointerDown: (event) => {
+          event.stopPropagation()
+          begun.current = true
+        },
         onClick: ({ detail }) => {
           clearTimeout(waiting.current)
           if (detail === 0) go()
-          else if (detail === 1) waiting.current = setTimeout(go, SECOND_CLICK_MS)
+          else if (detail === 1 && begun.current) waiting.current = setTimeout(go, SECOND_CLICK_MS)
         },
         onDoubleClick: remove,
         onKeyDown: ({ key }) => {
