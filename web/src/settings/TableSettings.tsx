@@ -119,7 +119,8 @@ function Settings({
           asks
           off={busy}
           disabled={password === '' && !hasPassword}
-          onClick={lock}
+          // The second click of a double one would take away the password that the first has set.
+          onClick={({ detail }) => detail < 2 && lock()}
         >
           {password ? 'Set password' : hasPassword ? 'Remove password' : 'No password'}
         </Button>
