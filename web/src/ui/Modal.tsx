@@ -36,8 +36,10 @@ export function Modal({
       onPointerDown={({ target }) => {
         pressed.current = target
       }}
-      onClick={({ target, currentTarget }) => {
-        if (target === currentTarget && target === pressed.current) onClose()
+      onClick={({ target, currentTarget, detail }) => {
+        // Some open it by a double click.
+        const isMeant = target === pressed.current && detail < 2
+        if (target === currentTarget && isMeant) onClose()
       }}
     >
       {children}
