@@ -9,6 +9,7 @@ import { AddEffect } from './AddEffect.tsx'
 import { CombatantChip } from './CombatantChip.tsx'
 import { CombatantName } from './CombatantName.tsx'
 import { ReactionButton } from './ReactionButton.tsx'
+import { useTurnButton } from './use-turn-button.ts'
 import './EncounterBar.css'
 
 /** The fight at a glance, for everybody: whose turn it is, how each of them does, and at whom this seat aims. */
@@ -86,6 +87,8 @@ function Turn({
   report: Report
 }) {
   const mine = seatId === me.id
+  const mayEnd = mine || me.isGM
+  const end = useTurnButton(mayEnd ? id : undefined, () => report(table.endTurn(id)))
   return (
     <>
       <p className="encounter-turn">
@@ -100,13 +103,13 @@ function Turn({
           </>
         )}
       </p>
-      {(mine || me.isGM) && (
+      {mayEnd && (
         <Button
+          {...end}
           asks
           look="main"
           size="small"
           aria-label={mine ? undefined : `End ${name}’s turn`}
-          onClick={() => report(table.endTurn(id))}
         >
           {mine ? (
             'End turn'

@@ -8,6 +8,7 @@ import { PanelTitle } from '../../ui/PanelTitle.tsx'
 import { Segments } from '../../ui/Segments.tsx'
 import { SidePanel } from '../../ui/SidePanel.tsx'
 import { TOUCH, useMedia } from '../../ui/use-media.ts'
+import { useTurnButton } from '../use-turn-button.ts'
 import { CombatantCard } from './CombatantCard.tsx'
 import { CreatureSearch } from './CreatureSearch.tsx'
 import { MakeCreature } from './MakeCreature.tsx'
@@ -56,9 +57,9 @@ export function EncounterPanel({
       'Roll again for everybody, and start over at round 1? If you don’t, whoever has no number yet acts last.'
     if (!begun || confirm(again)) report(table.gm('gm:encounter:initiative', {}))
   }
-  function nextTurn() {
-    report(table.gm('gm:encounter:next', activeId ? { combatantId: activeId } : {}))
-  }
+  const nextTurn = useTurnButton(activeId, () =>
+    report(table.gm('gm:encounter:next', activeId ? { combatantId: activeId } : {})),
+  )
   function end() {
     if (confirm('End the encounter and clear everyone out of it?')) {
       report(table.gm('gm:encounter:clear', {}), 'Cleared.')
@@ -94,7 +95,7 @@ export function EncounterPanel({
           <Button asks disabled={empty} onClick={rollInitiative}>
             Roll initiative
           </Button>
-          <Button asks disabled={empty} onClick={nextTurn}>
+          <Button {...nextTurn} asks disabled={empty}>
             Next turn
           </Button>
           <Button asks look="remove" disabled={empty} onClick={end}>
