@@ -15,7 +15,11 @@ export async function reportPlayer(
     const goes = window.confirm(
       `This game runs on its host’s own computer, and a report about ${name} would stay there. Write to Quorvell instead, at ${href}`,
     )
-    if (goes) window.open(href, '_blank', 'noreferrer')
+    if (!goes) return
+    // Some seconds after the press, browsers open nothing any more.
+    const form = window.open(href, '_blank')
+    if (form) form.opener = null
+    else window.alert(`Your browser didn’t open it. You can write to Quorvell at ${href}`)
     return
   }
   const reason = window
