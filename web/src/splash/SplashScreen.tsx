@@ -28,6 +28,8 @@ export function SplashScreen() {
       data-fold={fold || undefined}
       data-landed={landed || undefined}
       data-lifting={phase === 'lifting' || undefined}
+      // Whoever clicks it away types on in the box that had the focus.
+      onMouseDown={(event) => event.preventDefault()}
     >
       {TOKENS.map((letter) => (
         <i key={letter}>{letter}</i>
