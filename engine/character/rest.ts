@@ -13,14 +13,18 @@ import type {
 import { copyDeep } from './copy.ts'
 import { numberFrom } from './formula-value.ts'
 import { numberOr, roundDown } from './numbers.ts'
-import { sheetOf } from './sheet-cache.ts'
+import { resolveCharacter } from './resolve.ts'
 import { textOf } from './text.ts'
 
 /** The character given stays as it is; the result holds a copy with what came back. */
-export function applyRest(pack: Pack, character: Character, kind: RestKind): RestResult {
+export function applyRest(
+  pack: Pack,
+  character: Character,
+  kind: RestKind,
+  sheet: Sheet = resolveCharacter(pack, character),
+): RestResult {
   const rested = copyDeep(character)
   if (kind !== 'short' && kind !== 'long') return { character: rested, changes: [] }
-  const sheet = sheetOf(pack, character)
   return {
     character: rested,
     changes: [...restPools(pack, sheet, rested, kind), ...restRows(pack, sheet, rested, kind)],

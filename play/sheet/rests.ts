@@ -79,7 +79,7 @@ export function rest(
     if (pool && pool.value <= 0) lines.push(`${name} is at 0 ${pool.name} and can't rest`)
     else if (kind === 'short') resting.push({ id: seat.id, name })
     else {
-      const { character, restored } = afterRest(held, kind)
+      const { character, restored } = afterRest(core, held, kind)
       rested.set(seat, character)
       lines.push(`${name}: ${restored}`)
     }
@@ -102,10 +102,12 @@ export function rest(
 
 /** A character with the benefits of a rest, and in words what came back. */
 function afterRest(
+  core: SheetCore,
   { pack, character: tired }: Held,
   kind: RestKind,
 ): { character: Character; restored: string } {
-  const { character, changes } = applyRest(pack, tired, kind)
+  const sheet = core.resolveCharacter(pack, tired)
+  const { character, changes } = applyRest(pack, tired, kind, sheet)
   const back = changes.map(({ name, to, max }) => `${name} ${to}/${max}`)
   return { character, restored: back.join(', ') || 'nothing else to restore' }
 }
@@ -140,7 +142,7 @@ function finishShortRest(core: SheetCore, room: Room, seats: Seat[]): void {
   for (const seat of seats) {
     const held = heldBy(core, room, seat)
     if (!held) continue
-    const { character, restored } = afterRest(held, 'short')
+    const { character, restored } = afterRest(core, held, 'short')
     rested.set(seat, character)
     said.push(`${held.character.name} finishes the Short Rest: ${restored}.`)
   }
