@@ -141,12 +141,16 @@ test('stairs take the party to their other end, around it, and leave the monster
 test('of two staircases between the same floors each comes out at its own other end', () => {
   const [up, down] = [add('Up'), add('Down')]
   for (const x of [0.1, 0.9]) join(down, up, { x, y: 0.2 })
-  const stairs = [0.15, 0.8].map((x) => join(up, down, { x, y: 0.3 }))
-  for (const [i, name] of ['Ann', 'Bob'].entries()) {
+  const send = (name: string, stair: string) => {
     place(room, name, { seatId: name })
-    sendToken(room, `token-${name}`, stairs[i] ?? '')
+    sendToken(room, `token-${name}`, stair)
   }
-  expect(down.tokens.map(({ x }) => x)).toEqual([0.1, 0.9])
+  const east = join(up, down, { x: 0.8, y: 0.3 })
+  // The only way there leads to the first of two ways back: a dungeon’s back door is not its entrance.
+  send('Cy', east)
+  send('Ann', join(up, down, { x: 0.15, y: 0.3 }))
+  send('Bob', east)
+  expect(down.tokens.map(({ x }) => x)).toEqual([0.1, 0.1, 0.9])
 })
 
 test('in a narrow stairwell nobody lands behind its walls', () => {

@@ -119,11 +119,16 @@ function findStair(scene: Scene, id: string): Stair | undefined {
   return scene.stairs.find((stair) => stair.id === id)
 }
 
-/** The other end: the stairs that lead back, of several the nearest, else the same place on the other map. */
+/**
+ * The other end: the first stairs that lead back, else the same place on the other map. Where several staircases join
+ * the same floors, it is the nearest.
+ */
 function landingOf(to: Scene, from: Scene, stair: Stair): Point {
-  const away = ({ x, y }: Point) => distance(x, y, stair.x, stair.y)
   const back = to.stairs.filter(({ toSceneId }) => toSceneId === from.id)
-  return back.sort((one, other) => away(one) - away(other))[0] ?? stair
+  const away = ({ x, y }: Point) => distance(x, y, stair.x, stair.y)
+  const ways = from.stairs.filter(({ toSceneId }) => toSceneId === to.id)
+  if (ways.length > 1) back.sort((one, other) => away(one) - away(other))
+  return back[0] ?? stair
 }
 
 /** A hero takes the place of their token that was prepared there or left behind. The owl that they sent ahead stays. */
