@@ -26,9 +26,12 @@ export function readPacks(folder: string): PackFile[] {
   return packFilesIn(folder).map(readPack)
 }
 
-/** By its id, whatever its file is called. */
+/** By its id, whatever its file is called. A copy isn't edited in the place of a file that has a slip. */
 export function findPack(folder: string, id: string): ReadablePack | null {
-  for (const file of packFilesIn(folder)) {
+  const files = packFilesIn(folder)
+  const called = packPath(folder, id)
+  if (files.includes(called) && readPack(called).id === null) return null
+  for (const file of files) {
     const found = readPack(file)
     if (found.id === id) return found
   }

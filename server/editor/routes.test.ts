@@ -214,6 +214,7 @@ test('files with a slip are listed, and say what is wrong when they are opened o
     ],
     builtIn: [expect.objectContaining({ id: 'coast', source: 'built-in' })],
   })
+  writeFileSync(own('old-slip.system.json'), '{"id": "slip"}')
   const { status, answer } = await ask('/api/editor/pack/slip')
   expect([status, record(answer).error]).toEqual([
     422,
