@@ -129,6 +129,8 @@ test('whoever hosts with an account leads their game again from another browser,
   const host = await tables.sitDown('Gwen', { roomId: 'garret', password: 'open' })
   const elsewhere = { roomId: 'garret', name: 'gwen', token, password: 'open' }
   expect(await refusal(elsewhere)).toMatchObject({ code: 'name-taken' })
+  // As the page advises.
+  await tables.sitDown('Gwen too', { roomId: 'garret', token, password: 'open' })
   const seat = tables.rooms.get('garret')?.seats.get(host.token)
   host.close()
   await vi.waitUntil(() => seat?.socketId === null)

@@ -114,10 +114,10 @@ function readWanted(payload: Untrusted, account: AccountSummary | null): Wanted 
   }
 }
 
-/** Whoever hosts a game with an account leads it again from any browser, also where that remembers no seat of theirs. */
+/** Whoever hosts a game with an account leads it again from any browser, also where they had sat down as somebody else. */
 function knowHost(core: Core, room: Room, { name, token, account }: Wanted): void {
   const isHost = account !== null && core.hostOf(room)?.accountId === account.id
-  if (isHost && !seatOf(room, token)) giveHostSeat(core, room, name, token)
+  if (isHost) giveHostSeat(core, room, name, token)
 }
 
 /** The table, opened where there is none; or what stands in the way. */
