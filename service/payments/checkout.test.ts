@@ -166,7 +166,8 @@ test('whoever has paid is not let pay again, and whoever only closed the checkou
   expect(await awaited()).toBeNull()
 })
 
-test('whoever was refunded can buy the same again', async () => {
+test('whoever was refunded can buy the same again, and has it for as long as that is paid for', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   const till = await openTill()
   const ann = await till.join('Ann')
   const buy = async (item: ShopItem) => till.tell(await till.pay(ann, item))
@@ -176,6 +177,10 @@ test('whoever was refunded can buy the same again', async () => {
   await buy(till.plan('pro'))
   expect(till.account(ann).tier).toBe('pro')
   expect(till.shop.oddOrders()).toEqual([])
+  await till.payments.cancel(till.account(ann))
+  vi.setSystemTime(Date.now() + 32 * 86_400_000)
+  await till.payments.expire()
+  expect(till.account(ann).tier).toBe('free')
 })
 
 test('whoever presses again and again asks the processor about a few checkouts, also where it never says', async () => {

@@ -1,5 +1,6 @@
 // What becomes of an account's memberships when one is bought, given or paid again. Time that was paid for stays: what
 // gives way lies under the new one until its own period is over, and isn't paid again.
+import { tierRank } from '../../ground/tiers.ts'
 import {
   type Interval,
   type IsoTime,
@@ -49,7 +50,7 @@ export function withMembership(
   grant: Grant,
   now: Milliseconds,
 ): AccountChanges {
-  const layers = layersOf(account).filter(({ status }) => status !== 'ended')
+  const layers = leftToThem(account)
   const paddleId = grant.paid?.paddleId
   const held = paddleId ? layers.findIndex((each) => each.paddleId === paddleId) : -1
   const record = newRecord(account, layers[held], plan, grant, now)
@@ -59,6 +60,15 @@ export function withMembership(
   const next = oneRenewing(others.toSpliced(place, 0, record))
   const tier = counting(next, now)?.tier ?? account.tier
   return { ...withLayers(account, next, [record]), tier }
+}
+
+/** What staff took back by a lower tier, such as after a refund, doesn't come back under something new. */
+function leftToThem(account: Account): Subscription[] {
+  const layers = layersOf(account).filter(({ status }) => status !== 'ended')
+  // Also counting what has run out, which the sweep may not have noted yet.
+  const had = counting(layers, 0)
+  if (!had || had.tier === account.tier) return layers
+  return layers.filter(({ tier }) => tierRank(tier) <= tierRank(account.tier))
 }
 
 function newRecord(
