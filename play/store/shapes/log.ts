@@ -10,6 +10,7 @@ import {
   oneOf,
   orNull,
   shape,
+  within,
 } from '../../../ground/input/shape.ts'
 import type {
   Card,
@@ -27,7 +28,10 @@ import type {
 } from '../../../protocol/index.ts'
 import { SEAT_COLOR } from '../../tables/room.ts'
 
-const stamp = { id: isText, at: isNumber }
+/** No later moment has a date, and a page that has to write one would go blank. */
+const LAST_MOMENT = 8.64e15
+
+const stamp = { id: isText, at: within(0, LAST_MOMENT) }
 const spoken = { from: isText, fromId: isText, color: isText }
 
 const isDiceGroup: Guard<DiceGroup> = either(
