@@ -100,6 +100,8 @@ function section(title: string, cards: Child[]): Child {
 load()
 onceBack(lookAgain)
 setInterval(() => isWaiting && lookAgain(), EVERY)
+// In another tab they may have bought another membership, and would end that one from here.
+addEventListener('focus', lookAgain)
 // Back from the checkout by the browser's own button, the page stands as it was left, and something may be theirs now.
 addEventListener('pageshow', ({ persisted }) => {
   if (!persisted) return
