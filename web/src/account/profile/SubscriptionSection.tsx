@@ -27,7 +27,9 @@ export function SubscriptionSection({
   // Staff may have taken back what would run on.
   const subscription = account.tier === 'free' ? null : account.subscription
   const runs = subscription?.status === 'active'
-  if (subscription?.status === 'ending' || (runs && subscription.given && subscription.until)) {
+  const ends =
+    subscription?.status === 'ending' || (runs && subscription.given && subscription.until)
+  if (ends && subscription.tier === account.tier) {
     return (
       <>
         <p>
