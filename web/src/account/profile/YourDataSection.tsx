@@ -64,6 +64,7 @@ export function YourDataSection({
             <input
               className="input"
               autoComplete="off"
+              autoCapitalize="none"
               spellCheck={false}
               value={confirm}
               onChange={(event) => setConfirm(event.target.value)}
@@ -74,7 +75,7 @@ export function YourDataSection({
             type="submit"
             look="danger"
             off={busy}
-            disabled={!password || confirm !== username}
+            disabled={!password || confirm.trim() !== username}
           >
             Delete my account
           </Button>
