@@ -21,7 +21,7 @@ export function editForm(
     { maxlength: replyId ? limits.reply : limits.body, 'aria-label': 'Your post' },
     body,
   )
-  return form(
+  const edit = form(
     {
       words: 'Save',
       look: 'plain',
@@ -34,10 +34,13 @@ export function editForm(
           ...(typedTitle && { title: typedTitle.value }),
         })
         if ('error' in answer) return answer
+        edit.classList.remove('edit')
         await redraw()
       },
     },
     typedTitle,
     editor(area),
   )
+  edit.classList.add('edit')
+  return edit
 }

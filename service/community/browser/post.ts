@@ -9,12 +9,15 @@ import { toast } from '../../../ground/browser/toast.ts'
 import { authorColumn } from './author-column.ts'
 import { editForm } from './edit-form.ts'
 import { render } from './forum-text.ts'
-import type { Forum } from './page.ts'
+import { type Forum, view } from './page.ts'
 import { openReport } from './report-form.ts'
 import type { ShownPost } from './shown-post.ts'
 
 export function postBox(post: ShownPost, forum: Forum): HTMLElement {
   const { id, replyId, body, author, createdAt, editedAt, hidden } = post
+  // Whoever is changing it keeps their words while the thread is drawn anew around them.
+  const edited = view.querySelector<HTMLElement>(`.post[data-id="${replyId ?? id}"]:has(.edit)`)
+  if (edited) return edited
   const text = render(body)
   const when = make(
     'p',
