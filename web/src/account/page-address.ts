@@ -26,13 +26,18 @@ export function cameFrom({ search, origin }: Pick<Location, 'search' | 'origin'>
 }
 
 /** A page's address. Whoever waits for its person goes on waiting while they look for the right page. */
-export function accountPage(path: AccountPath, search = location.search): string {
+export function accountPage(path: AccountPath, search = wayHere()): string {
   const asked = new URLSearchParams(search)
   const kept = ['app', 'from'].flatMap((name) => {
     const value = asked.get(name)
     return value ? [[name, value]] : []
   })
   return kept.length > 0 ? `${path}?${new URLSearchParams(kept)}` : path
+}
+
+/** From a friend's game they find back to it, for it may be on no list. */
+function wayHere({ pathname, search } = location): string {
+  return /^\/(g|game)\//.test(pathname) ? `?${new URLSearchParams({ from: pathname })}` : search
 }
 
 /** So that a reload doesn't use a token twice, and the history doesn't keep it. */
