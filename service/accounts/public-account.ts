@@ -1,6 +1,6 @@
 // What of an account leaves the server. Built member by member, so that a new field of the record stays inside.
 import { isGift, type PublicAccount, type PublicSubscription } from '../../protocol/index.ts'
-import { cancellable, comingBack, counting, layersOf } from '../payments/layers.ts'
+import { cancellable, comingBack, heldNow } from '../payments/layers.ts'
 import type { Account } from './account.ts'
 import { has } from './postal-address.ts'
 import { isOwner, readOwnerEmail } from './staff/permissions.ts'
@@ -36,7 +36,7 @@ export function publicAccount(account: Account): PublicAccount {
 /** What there is to look after: under a gift, the one that is paid for, until it was cancelled. */
 function publicSubscription(account: Account): PublicSubscription | null {
   const own = cancellable(account)
-  const subscription = (own?.status === 'ending' && counting(layersOf(account))) || own
+  const subscription = (own?.status === 'ending' && heldNow(account)) || own
   if (!subscription) return null
   const next = comingBack(account, subscription)
   const { tier, interval, status, since, renews, until } = subscription

@@ -11,7 +11,7 @@ import {
 import type { Account } from '../accounts/account.ts'
 import type { ShopItem } from '../shop/items.ts'
 import { hasItem } from '../shop/ownership.ts'
-import { comingBack, counting, endOf, layersOf } from './layers.ts'
+import { comingBack, endOf, heldNow } from './layers.ts'
 import { periodFrom } from './length.ts'
 
 export const NO_ADDRESS: ServiceRefusal = {
@@ -60,7 +60,7 @@ function whatGivesWay(
   if (tierRank(account.tier) <= tierRank('free')) return null
   const [now, wanted] = [nameOf(account.tier), nameOf(grants.tier)]
   const change = `${wanted} begins today and takes the place of ${now}`
-  const held = counting(layersOf(account))
+  const held = heldNow(account)
   // Staff set it by hand, over what was bought: that alone comes back.
   if (held && held.tier !== account.tier) return `${change}, which was given to you.`
   const end = held && (isGift(held) ? held.until : endOf(held))

@@ -44,6 +44,14 @@ export function counting(
   return running.find(({ tier }) => tierRank(tier) >= tierRank(bought?.tier))
 }
 
+/** What somebody has now: after a refund, staff may have moved them back to another one that they had paid for. */
+export function heldNow(account: Pick<Account, 'tier' | 'subscription'>): Subscription | undefined {
+  const layers = layersOf(account)
+  const top = counting(layers)
+  if (top?.tier === account.tier) return top
+  return layers.find((each) => each.tier === account.tier && isRunning(each)) ?? top
+}
+
 /** The membership that its member can cancel: what they bought last, which may lie under a gift. */
 export function cancellable(account: Member): Subscription | undefined {
   const layers = layersOf(account)
