@@ -120,6 +120,12 @@ test('a second launch brings the first copy forward and touches nothing', async 
   await start()
   shell.emit('second-launch')
   expect(shell.did.slice(-2)).toEqual([['restore'], ['focus']])
+  expect(shell.windows()).toHaveLength(1)
+
+  await host(pageOf('launcher'))
+  shell.windows()[0]?.close()
+  shell.emit('second-launch')
+  expect(loaded().at(-1)).toContain('launcher')
 })
 
 test('whoever opens the app while it still saves gets it once it has ended', async () => {

@@ -260,7 +260,9 @@ Check that the host has clicked "Host Game", that you typed the address correctl
       launcher?.page.send(channel, payload)
     },
 
+    /** Closed beside a game that goes on, it comes back: only there are the code to join and the way to stop. */
     showLauncher(): void {
+      if (!launcher && (game || editor)) createLauncherWindow()
       launcher?.restore()
       launcher?.focus()
     },
