@@ -112,7 +112,7 @@ function magic(): Section[] {
       ...oncePresent('kind', ['Metamagic', 'Invocation']),
     },
     { type: 'browse', list: 'spells', name: 'Every spell' },
-    { type: 'browse', list: 'magic', name: 'Magic that changes your numbers' },
+    { type: 'browse', list: 'magic', name: 'Active magic' },
     { type: 'browse', list: 'options', name: 'Metamagic and invocations' },
   ]
 }
