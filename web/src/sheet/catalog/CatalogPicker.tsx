@@ -142,7 +142,12 @@ export function CatalogPicker({
           </div>
         ))}
         {groups.length === 0 && items.length > 0 && (
-          <p className="hint">Nothing matches “{query}”.</p>
+          <>
+            <p className="hint">Nothing matches “{query}”.</p>
+            {searchCatalog(index, { query: wanted, chosen: {}, variants: true }).length > 0 && (
+              <p className="hint">It is there, but the choices above leave it out.</p>
+            )}
+          </>
         )}
       </div>
       {onCustom && (
