@@ -5,6 +5,7 @@ import {
   priceOf,
   type StockLine,
 } from '../../../protocol/index.ts'
+import { plain } from '../sheet/catalog/catalog-index.ts'
 import { catalogOf } from '../sheet/labels.ts'
 import type { PackEntry, PackFile } from '../sheet/pack-file.ts'
 
@@ -17,7 +18,7 @@ export interface Wares {
   /** Where what is bought goes. */
   list: string
   entries: ReadonlyMap<string, PackEntry>
-  /** Their names in lower case, in the books' order. */
+  /** Their names as they are searched, in the books' order. */
   searched: readonly { entry: PackEntry; name: string }[]
   coins: readonly Denomination[]
 }
@@ -29,7 +30,7 @@ export function waresOf(pack: PackFile | null): Wares {
   return {
     list: list?.key ?? USUAL_LIST,
     entries: new Map(entries.map((entry) => [entry.key, entry])),
-    searched: entries.map((entry) => ({ entry, name: nameOf(entry).toLowerCase() })),
+    searched: entries.map((entry) => ({ entry, name: plain(nameOf(entry)) })),
     coins: denominationsOf(pack),
   }
 }
@@ -37,7 +38,7 @@ export function waresOf(pack: PackFile | null): Wares {
 export const nameOf = ({ name, key }: PackEntry): string => name || key
 
 export function search({ searched }: Wares, typed: string): PackEntry[] {
-  const wanted = typed.trim().toLowerCase()
+  const wanted = plain(typed.trim())
   if (wanted.length < SHORTEST_SEARCH) return []
   return searched
     .filter(({ name }) => name.includes(wanted))

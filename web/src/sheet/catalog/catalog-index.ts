@@ -10,7 +10,7 @@ export interface Found {
   /** The properties that stand beside its name. */
   facts: string
   isVariant: boolean
-  /** In lower case. */
+  /** In lower case, without apostrophes. */
   searched: string
   /** By the key of the filter. */
   filed: ReadonlyMap<string, readonly string[]>
@@ -38,6 +38,9 @@ export interface Search {
 
 const UNGROUPED = 'Other'
 
+/** Who looks for "Hunter's Mark" leaves its apostrophe out, or has a phone that bends it. */
+export const plain = (text: string) => text.toLowerCase().replace(/['’]/g, '')
+
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && value !== false && value !== 0
 
@@ -59,7 +62,7 @@ export function indexCatalog(
       name,
       facts: facts.join(' · '),
       isVariant: variants !== undefined && isSet(entry[variants.prop]),
-      searched: [name, ...facts].join(' ').toLowerCase(),
+      searched: plain([name, ...facts].join(' ')),
       filed: new Map(filters.map(({ key, split }) => [key, valuesOf(entry[key], split)])),
     }
   })
@@ -121,7 +124,7 @@ export function searchCatalog(
   { groups }: CatalogIndex,
   { query, chosen, variants }: Search,
 ): CatalogIndex['groups'] {
-  const wanted = query.trim().toLowerCase()
+  const wanted = plain(query.trim())
   const choices = Object.entries(chosen).filter(([, value]) => value !== '')
   return groups
     .map(({ name, entries }) => ({
