@@ -3,6 +3,7 @@ import { BACKGROUND_BLURBS } from './blurbs.ts'
 import { equipmentText } from './classes.ts'
 import { type Entry, entry } from './entry.ts'
 import type { BackgroundFact, Facts } from './facts.ts'
+import { featText } from './feats.ts'
 import { ALWAYS_ON } from './feature-line.ts'
 import { abilityName, keyOf, listed } from './words.ts'
 
@@ -45,7 +46,7 @@ export function backgroundTraits(facts: Facts): Entry[] {
       actionType: ALWAYS_ON,
       description: spells
         ? `Two ${spells} cantrips and a level 1 ${spells} spell. Set the spell to Always; once per Long Rest it needs no slot.`
-        : feat.summary,
+        : featText(feat),
     }
   })
 }

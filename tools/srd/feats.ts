@@ -23,13 +23,22 @@ function increase(of: FeatFact): Record<string, unknown> | undefined {
   return { choose, amount: told.bonus, max: told.max }
 }
 
+/** The table takes off the damage of a hit only once. */
+const BY_HAND: Record<string, string> = {
+  'savage-attacker': ' Roll it by hand the second time.',
+}
+
+export function featText(of: FeatFact): string {
+  return of.summary + (BY_HAND[of.key] ?? '')
+}
+
 export function feats(facts: Facts): Entry[] {
   return facts.feats.map((of) =>
     entry({
       key: keyOf(of.key),
       name: of.name,
       group: GROUPS[of.category],
-      description: of.summary,
+      description: featText(of),
       prerequisite: of.prerequisite ?? undefined,
       repeatable: of.repeatable,
       increase: increase(of),

@@ -52,10 +52,10 @@ export const SUBCLASSES: Notes = {
       text: 'Put Survivor on yourself when you are down: you have Advantage on Death saves, and 18 or more counts as a 20. While Bloodied and not down, heal 5 + your Constitution modifier at the start of each turn.',
     },
     'Improved Critical': {
-      text: 'Weapon and unarmed attacks are critical on a 19 as well: roll the damage twice over.',
+      text: 'Weapon and unarmed attacks are critical on a 19 as well: roll the dice of the damage once more by hand.',
     },
     'Superior Critical': {
-      text: 'Weapon and unarmed attacks are critical on an 18 or 19 as well: roll the damage twice over.',
+      text: 'Weapon and unarmed attacks are critical on an 18 or 19 as well: roll the dice of the damage once more by hand.',
     },
   },
   'warrior-of-the-open-hand': {
