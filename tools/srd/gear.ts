@@ -102,9 +102,24 @@ function vehicleText(of: GearFact): string | undefined {
   return `${capital(travels.filter(Boolean).join(', '))}. AC ${of.ac}, HP ${of.hp}${threshold}.`
 }
 
+/** What the equipment of a class calls them all, and people search for. */
+const FOCUSES: Record<string, string> = {
+  'arcane focus': 'Arcane Focus',
+  'druidic focus': 'Druidic Focus',
+  'holy symbol': 'Holy Symbol',
+}
+
+/** "Lute (Musical Instrument)". */
+function withUse(name: string, use: string): string {
+  return name.includes(' (') ? name.replace(' (', ` (${use}, `) : `${name} (${use})`
+}
+
 function thing(of: GearFact): Entry[] {
   const kind = KIND_OF[of.category] ?? 'Equipment'
   const group = kind === 'Equipment' ? capital(of.category) : kind
+  const focus = FOCUSES[of.category]
+  // "Clothes, Traveler's" are "Traveler's Clothes".
+  const name = focus ? withUse(of.name, focus) : of.name.replace(/^(.+), (.+)$/, '$2 $1')
   const description =
     of.summary ??
     toolText(of) ??
@@ -116,7 +131,7 @@ function thing(of: GearFact): Entry[] {
     return of.variants.map((one) =>
       entry({
         key: keyOf(`${of.key} ${one.name}`),
-        name: one.name,
+        name: withUse(one.name, of.name),
         ...shared,
         weight: one.weightLb ?? undefined,
         cost: price(one.cost),
@@ -126,7 +141,7 @@ function thing(of: GearFact): Entry[] {
   return [
     entry({
       key: keyOf(of.key),
-      name: of.quantity ? `${of.name} (${of.quantity})` : of.name,
+      name: of.quantity ? `${name} (${of.quantity})` : name,
       ...shared,
       weight: of.weightLb ?? undefined,
       cost: price(of.cost),
