@@ -1,9 +1,9 @@
 // What stands on a map. Every operation takes the surface that it changes: the table itself, or a stored map.
 import { randomUUID } from 'node:crypto'
 import { clamp, fraction, number, text, type Untrusted } from '../../ground/input/read.ts'
+import { fitting, isColor, isNumber, matching } from '../../ground/input/shape.ts'
 import {
   type Answer,
-  COLOR_PATTERN,
   MAX_TOKEN_SIZE,
   NEW_TOKEN_SIZES,
   refuse,
@@ -20,9 +20,9 @@ const MAX_ELEVATION = 9999
 const MAX_SIGHT = 2
 const DEFAULT_COLOR = '#d4a932'
 
-const SYMBOL = /^[a-z][a-z0-9-]{0,23}$/
+const isSymbol = matching(/^[a-z][a-z0-9-]{0,23}$/)
 /** The pictures that we name are far shorter. */
-const ART = /^token-[a-z0-9-]{1,100}\.(?:png|jpg|gif|webp)$/
+const isArt = matching(/^token-[a-z0-9-]{1,100}\.(?:png|jpg|gif|webp)$/)
 
 type Tokens = Pick<Surface, 'tokens'>
 
@@ -34,21 +34,23 @@ export function addToken(surface: Tokens, given: Untrusted): Answer<{ token: Tok
   const token: Token = {
     id: randomUUID(),
     label: tokenLabel(given.label),
-    color: matching(given.color, COLOR_PATTERN) ?? DEFAULT_COLOR,
+    color: fitting(given.color, isColor) ?? DEFAULT_COLOR,
     x: fraction(given.x),
     y: fraction(given.y),
     size,
     seatId: idOrNone(given.seatId),
     creatureId: idOrNone(given.creatureId),
     combatantId: idOrNone(given.combatantId),
-    elevation: Math.round(clamp(finite(given.elevation) ?? 0, -MAX_ELEVATION, MAX_ELEVATION)),
+    elevation: Math.round(
+      clamp(fitting(given.elevation, isNumber) ?? 0, -MAX_ELEVATION, MAX_ELEVATION),
+    ),
     baseSize: size,
-    hp: finite(given.hp),
-    maxHp: finite(given.maxHp),
+    hp: fitting(given.hp, isNumber),
+    maxHp: fitting(given.maxHp, isNumber),
     sight: reach(given.sight),
     darkvision: reach(given.darkvision) ?? 0,
-    symbol: matching(given.symbol, SYMBOL),
-    art: matching(given.art, ART),
+    symbol: fitting(given.symbol, isSymbol),
+    art: fitting(given.art, isArt),
   }
   surface.tokens.push(token)
   return { ok: true, token }
@@ -121,19 +123,11 @@ function findToken(surface: Tokens, id: string): Token | undefined {
   return surface.tokens.find((token) => token.id === id)
 }
 
-function finite(value: unknown): number | null {
-  return typeof value === 'number' && Number.isFinite(value) ? value : null
-}
-
 function reach(value: unknown): number | null {
-  const read = finite(value)
+  const read = fitting(value, isNumber)
   return read === null ? null : clamp(read, 0, MAX_SIGHT)
 }
 
 function idOrNone(value: unknown): string | null {
   return text(value, MAX_ID) || null
-}
-
-function matching(value: unknown, pattern: RegExp): string | null {
-  return typeof value === 'string' && pattern.test(value) ? value : null
 }

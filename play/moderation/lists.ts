@@ -1,6 +1,7 @@
 // The GM's record of who may not sit at a table and whose chat goes nowhere. No timer runs: an entry whose end
 // has come is dropped when it is next read, so that a time-out ends on time whatever restarts in between.
 import { list as listOf, record, text, type Untrusted } from '../../ground/input/read.ts'
+import { fitting, isNumber } from '../../ground/input/shape.ts'
 import {
   type BanRow,
   MAX_SEAT_NAME,
@@ -188,12 +189,8 @@ function entriesFrom<Entry>(
 function muteFrom(entry: Untrusted): MuteEntry {
   return {
     name: text(entry.name),
-    until: timeFrom(entry.until),
-    at: timeFrom(entry.at),
+    until: fitting(entry.until, isNumber),
+    at: fitting(entry.at, isNumber),
     by: text(entry.by),
   }
-}
-
-function timeFrom(value: unknown): Milliseconds | null {
-  return typeof value === 'number' && Number.isFinite(value) ? value : null
 }
