@@ -1,14 +1,12 @@
 // Spells and potions that make somebody larger or smaller. The player changes the token; the effect only lets
 // them, and what it let them take goes with it.
 import { number } from '../../ground/input/read.ts'
-import type { SeatId } from '../../protocol/index.ts'
+import { MAX_TOKEN_SIZE, type SeatId } from '../../protocol/index.ts'
 import type { Core } from '../core.ts'
 import { mapsOf, type Room } from '../tables/room.ts'
 import { combatantOfSeat, effectEntry } from './tracker.ts'
 
 type Game = Pick<Core, 'packFor' | 'rulesFor'>
-
-const LARGEST = 8
 
 /** The sizes a seat's token may take: its own, and every one that an effect grants. */
 export function sizesFor(core: Game, room: Room, seatId: SeatId): number[] {
@@ -20,7 +18,7 @@ export function sizesFor(core: Game, room: Room, seatId: SeatId): number[] {
 function sizesGranted(core: Game, room: Room, seatId: SeatId): number[] {
   return (combatantOfSeat(room, seatId)?.effects ?? []).flatMap((effect) => {
     const size = Math.round(number(effectEntry(core, room, effect)?.size) ?? 0)
-    return size >= 1 && size <= LARGEST ? [size] : []
+    return size >= 1 && size <= MAX_TOKEN_SIZE ? [size] : []
   })
 }
 
