@@ -1,7 +1,7 @@
 import { type Answer, refuse } from '../../protocol/index.ts'
 import { withBonus } from '../combat/judge.ts'
 import { rollFormula } from '../dice/roll.ts'
-import type { Combatant, Room, Seat } from '../tables/room.ts'
+import { type Combatant, type Room, type Seat, seatById } from '../tables/room.ts'
 import { forcedRoll } from './advantage-for.ts'
 import { changed } from './changed.ts'
 import { numbersOf } from './numbers.ts'
@@ -102,7 +102,7 @@ function signalTurn(core: EncounterCore, room: Room): void {
   const { combatants, round, turn } = encounterOf(room)
   const now = combatants[turn]
   if (now?.kind !== 'pc') return
-  const socketId = [...room.seats.values()].find(({ id }) => id === now.seatId)?.socketId
+  const socketId = seatById(room, now.seatId)?.socketId
   if (!socketId) return
   core.io.to(socketId).emit('turn', { round, combatantId: now.id, name: nameOf(core, room, now) })
 }

@@ -92,11 +92,11 @@ export function sendToken(
   const shown = shownScene(room)
   const stair = findStair(shown, stairId)
   if (!stair) return NO_STAIRS
-  if (!room.tokens.some(({ id }) => id === tokenId)) return refuse('That token isn’t on this map.')
+  const token = room.tokens.find(({ id }) => id === tokenId)
+  if (!token) return refuse('That token isn’t on this map.')
   const to = findScene(room, stair.toSceneId)
   if (!to || to === shown) return refuse('Those stairs don’t lead anywhere any more.')
-  const token = removeToken(room, tokenId)
-  if (!token) return refuse('That token isn’t on this map.')
+  removeToken(room, tokenId)
   land(token, landingOf(to, shown, stair))
   arrive(to, [token])
   return { ok: true, token, to: to.label, direction: directionOf(stair.direction) }
