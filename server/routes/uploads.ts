@@ -4,6 +4,7 @@ import type { Express, Request } from 'express'
 import { TABLES_DIR } from '../../ground/files/folders.ts'
 import { shopAddress } from '../../ground/hosts/hosts.ts'
 import { rawBody } from '../../ground/http/bodies.ts'
+import { refuseWith } from '../../ground/http/json-routes.ts'
 import { text } from '../../ground/input/read.ts'
 import { looksLikeASlur } from '../../ground/language/language.ts'
 import { hourly } from '../../ground/limits/by-address.ts'
@@ -22,7 +23,7 @@ import { mapView } from '../../play/map/seat-view.ts'
 import { MAX_TRACK_BYTES, mayImport, saveTrack } from '../../play/music/tracks.ts'
 import type { Room, Seat } from '../../play/tables/room.ts'
 import { seatOf } from '../../play/tables/seat-keys.ts'
-import type { Answer, Refusal, UploadKind } from '../../protocol/index.ts'
+import type { Answer, ServiceRefusal, UploadKind } from '../../protocol/index.ts'
 
 interface Holder {
   room: Room
@@ -31,15 +32,13 @@ interface Holder {
   preparing: string | null
 }
 
-type Closed = Refusal & { status: number; upgrade?: true }
-
 type UploadCore = Pick<
   Core,
   'broadcast' | 'findRoom' | 'hostTier' | 'pushPlayers' | 'pushRoom' | 'saveTable'
 >
 
 export function mountUploads(app: Express, core: UploadCore): void {
-  const seated = (request: Request, refusal: string, gmOnly: boolean): Holder | Closed => {
+  const seated = (request: Request, refusal: string, gmOnly: boolean): Holder | ServiceRefusal => {
     const room = core.findRoom(text(request.params.id))
     if (!room) return { status: 404, error: 'No such table.' }
     const seat = seatOf(room, text(request.headers['x-seat-token']))
@@ -50,18 +49,14 @@ export function mountUploads(app: Express, core: UploadCore): void {
   const upload = (
     kind: UploadKind,
     limit: number,
-    door: (request: Request) => Holder | Closed,
+    door: (request: Request) => Holder | ServiceRefusal,
     take: (holder: Holder, bytes: Buffer, name: string) => Answer<object>,
   ) => {
     app.post(
       `/api/tables/:id/${kind}`,
       (request, response, next) => {
         const holder = door(request)
-        if ('error' in holder) {
-          const { status, ...refusal } = holder
-          response.status(status).json(refusal)
-          return
-        }
+        if ('error' in holder) return refuseWith(response, holder)
         // A GM who goes back to the table while a picture comes in still means it for the map it was sent from.
         response.locals.preparing = holder.preparing
         next()
@@ -71,16 +66,12 @@ export function mountUploads(app: Express, core: UploadCore): void {
       rawBody(limit),
       (request, response) => {
         const holder = door(request)
-        if ('error' in holder) {
-          const { status, ...refusal } = holder
-          response.status(status).json(refusal)
-          return
-        }
+        if ('error' in holder) return refuseWith(response, holder)
         const bytes = Buffer.isBuffer(request.body) ? request.body : Buffer.alloc(0)
         const { preparing } = response.locals
         const taken = take({ ...holder, preparing }, bytes, fileName(request))
         if (taken.ok) response.json(taken)
-        else response.status(400).json({ error: taken.error })
+        else refuseWith(response, taken)
       },
     )
   }
