@@ -134,7 +134,7 @@ export function dayAt(time: Date): string {
 /** A new game in an old one's place was made later. */
 const isSameGame = (one: string, other: string) => madeAt(one) === madeAt(other)
 
-/** Which stands near the beginning, and no text can look like it, since none in JSON holds a line break. */
+/** Read from the file's beginning. No text in it can look like this line, since texts in JSON hold no line breaks. */
 function madeAt(copy: string): string {
   const start = Buffer.alloc(4096)
   const file = openSync(copy, 'r')

@@ -131,7 +131,7 @@ function landingOf(to: Scene, from: Scene, stair: Stair): Point {
   return back[0] ?? stair
 }
 
-/** A hero takes the place of their token that was prepared there or left behind. The owl that they sent ahead stays. */
+/** A hero takes the place of their token that was prepared there or left behind. Their other tokens stay. */
 function arrive({ tokens }: Pick<Room, 'tokens'>, arriving: Token[]): void {
   const isArriving = (one: Token) =>
     arriving.some(({ seatId, label }) => seatId === one.seatId && label === one.label)

@@ -15,7 +15,7 @@ import { type PartyStore, type Room, type Seat, seatById } from '../tables/room.
 
 /** Of one kind, in the pot or in one gift. */
 const MAX_COINS = 9_999_999
-/** A table has at most 64 seats; a page may still name one more than once. */
+/** More than play together. A page may name one more than once. */
 const MAX_CHOSEN = 200
 
 export type PartyCore = CharacterCore & Pick<Core, 'broadcast' | 'gathered' | 'party'>

@@ -112,7 +112,7 @@ const NOTHING_MADE = { characters: {}, asMade: {} }
 const tokensOf = (room: Room, seat: Seat) =>
   mapsOf(room).flatMap(({ tokens }) => tokens.filter(({ seatId }) => seatId === seat.id))
 
-/** A hero's tokens go by the hero's name, on every map. An owl of theirs keeps its own. */
+/** A hero's tokens go by the hero's name, on every map. Other tokens of theirs, such as an owl, keep their own. */
 function renameTokens(room: Room, seat: Seat, before: Character | undefined, now: Character): void {
   const called = (hero: Character | undefined) =>
     tokenLabel(!hero || hero.name === NEW_CHARACTER_NAME ? seat.name : hero.name)

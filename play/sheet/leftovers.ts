@@ -25,7 +25,7 @@ interface Fitted {
   regained: boolean
 }
 
-/** By which rules a character was made to fit: they have nothing to take from it. */
+/** The rules that a character already fits, so that they needn't be tried on it again. */
 const fittedTo = new WeakMap<Character, Pack>()
 
 /** A seat's changed character as its rules take it, with all that waited for them. */

@@ -168,7 +168,7 @@ export interface Room extends Surface {
   /** Oldest first. */
   log: LogEntry[]
   encounter: Encounter | null
-  /** On unless exactly false. */
+  /** Players see only what their party sees. */
   fog: boolean
   /** Null until the first time a library is needed. */
   scenes: Scene[] | null

@@ -49,7 +49,7 @@ const isMain = ({ pointerType, button }: Press) => pointerType !== 'mouse' || bu
 export function createPointer(now: () => Desk): Pointer {
   let live: { id: number; gesture: Gesture } | null = null
   let tap: Tap | null = null
-  /** Known apart from what it does: a door keeps its presses to itself. */
+  /** The first finger, also where it presses something that acts by itself, such as a door. */
   let first: { id: number; at: Point } | null = null
   /** Those that move the map, with where each was last. */
   const fingers = new Map<number, Point>()
