@@ -18,7 +18,7 @@ export interface LocationTree extends Location {
  * Brackets within brackets. The deepest real file stays below a tenth of this; beyond some thousand,
  * reading and every later walk through the value would run out of stack.
  */
-export const MAX_NESTING = 200
+const MAX_NESTING = 200
 
 export class JsonParseError extends Error {
   override readonly name = 'JsonParseError'

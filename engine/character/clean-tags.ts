@@ -9,7 +9,7 @@ import { readTag, startingTags } from './tags.ts'
 import { alone, cutText } from './text.ts'
 
 /** The longest dice a row or tag may hold. The dice roller takes no more either. */
-export const MAX_DICE_TEXT = 100
+const MAX_DICE_TEXT = 100
 
 const TEXTS = ['name', 'description', 'note', 'damageType', 'diceWhen', 'bonusTarget'] as const
 const NUMBERS = ['attack', 'damage', 'bonusAmount'] as const

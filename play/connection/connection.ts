@@ -47,7 +47,7 @@ const MAX_NAME = 200
 const MAX_AHEAD = 2_000_000
 
 export const SLOW_LITTLE = 'Slow down a little.'
-export const SLOW_MOMENT = 'Slow down a moment.'
+const SLOW_MOMENT = 'Slow down a moment.'
 
 /** Seated and within the rate; one sentence for both. */
 export const SEATED_OR_SLOW: Guard = {

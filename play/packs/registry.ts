@@ -239,7 +239,7 @@ function reloadLine(files: string[], { added, changed }: Reloaded): string {
 }
 
 /** The desktop app's sealed archive can't change, and can't be watched. */
-export function isSealed(folder: string): boolean {
+function isSealed(folder: string): boolean {
   return folder.split(sep).some((part) => part.endsWith('.asar'))
 }
 

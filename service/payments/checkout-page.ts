@@ -12,7 +12,7 @@ const SCRIPTS = 'https://cdn.paddle.com'
 const ALL_OF_PADDLE = 'https://*.paddle.com'
 const CHECKOUTS = ['https://buy.paddle.com', 'https://sandbox-buy.paddle.com']
 
-export const PAGE_HEADERS = {
+const PAGE_HEADERS = {
   'Content-Security-Policy': [
     "default-src 'self'",
     `script-src 'self' ${SCRIPTS}`,

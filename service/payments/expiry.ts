@@ -7,7 +7,7 @@ import { asSubscription, counting, isRunning, layersOf } from './layers.ts'
 import { withLayers } from './new-membership.ts'
 
 /** What has run out on an account, as a change to it; null when nothing has. */
-export function whatEnded(account: Account, now: Milliseconds): AccountChanges | null {
+function whatEnded(account: Account, now: Milliseconds): AccountChanges | null {
   const owns = (account.owns ?? []).filter((each) => stillGoing(each, now))
   const membership = endOfMembership(account, now)
   if (owns.length === (account.owns ?? []).length) return membership

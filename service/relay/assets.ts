@@ -7,7 +7,7 @@ import { drop } from './passing-files.ts'
 import { pull, startFile } from './pull.ts'
 
 /** How long a page waits while nothing of a file comes. */
-export const ASSET_WITHIN: Milliseconds = 15_000
+const ASSET_WITHIN: Milliseconds = 15_000
 /** For whoever loads a page anew, and for the next part of a track. */
 const KEPT_FOR: Milliseconds = 10_000
 

@@ -6,7 +6,7 @@ import { PUT_ON, SWITCHED_ON } from './notes/lasting.ts'
 import { spellRolls } from './spell-rolls.ts'
 import { capital, keyOf } from './words.ts'
 
-export const CANTRIPS = 'Cantrips'
+const CANTRIPS = 'Cantrips'
 
 export function levelName(level: number): string {
   return level === 0 ? CANTRIPS : `Level ${level}`

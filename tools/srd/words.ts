@@ -28,7 +28,7 @@ export function keyOf(text: string): string {
     .join('')
 }
 
-export function isAbility(text: string): text is Ability {
+function isAbility(text: string): text is Ability {
   return text in ABILITY_NAMES
 }
 

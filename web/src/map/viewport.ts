@@ -23,7 +23,7 @@ export interface Extent extends Size {
   fitCap: number
 }
 
-export const MAX_ZOOM = 6
+const MAX_ZOOM = 6
 const MIN_ZOOM = 0.4
 const ZOOM_STEP = 1.15
 const FIT_MARGIN = 0.96

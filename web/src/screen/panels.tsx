@@ -63,7 +63,7 @@ function Pot({ table, character, onClose }: PanelProps) {
 }
 
 /** In the order of their buttons. */
-export const PANELS: readonly TablePanel[] = [
+const PANELS: readonly TablePanel[] = [
   { key: 'gm', name: 'GM', more: '🎲 GM tools', gmOnly: true, Panel: GmScreenPanel },
   {
     key: 'encounter',

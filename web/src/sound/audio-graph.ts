@@ -51,7 +51,7 @@ function makeGraph(): AudioGraph | null {
   return made
 }
 
-export function audioLevels({ muted, volume, sfxVolume, musicVolume }: Settings) {
+function audioLevels({ muted, volume, sfxVolume, musicVolume }: Settings) {
   return { masterGain: muted ? 0 : volume, effectsGain: sfxVolume, musicGain: musicVolume }
 }
 
