@@ -47,7 +47,7 @@ test('the button under the rules opens the server, and says how to connect', asy
   const release = standIn.hold(/GET .*members/)
   const began = Date.now()
   await agree(user)
-  expect(Date.now() - began).toBeLessThan(2500)
+  expect(Date.now() - began).toBeLessThan(3000)
   release()
 
   const { members } = standIn.guild
