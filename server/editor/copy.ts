@@ -4,10 +4,11 @@ import { ID_PATTERN } from '../../engine/terms.ts'
 import { text } from '../../ground/input/read.ts'
 import {
   bestiaryPath,
-  findPack,
   idsIn,
   packPath,
   packText,
+  type ReadablePack,
+  readPacks,
   writePackFile,
 } from '../../ground/packs/pack-files.ts'
 
@@ -22,7 +23,10 @@ export interface EditorFolders {
 export function copyPack({ userDir, builtInDir }: EditorFolders, from: string): string | null {
   // The id becomes part of file names, and the file that holds it may come from a stranger.
   if (!ID_PATTERN.test(from)) return null
-  const source = findPack(userDir, from) ?? findPack(builtInDir, from)
+  // Also what stands beside a file with a slip: from there the game goes on.
+  const source = [userDir, builtInDir]
+    .flatMap(readPacks)
+    .find((found): found is ReadablePack => found.id === from)
   if (!source) return null
   const id = freeId({ userDir, builtInDir }, `${from}-mine`)
   const name = `${text(source.pack.name) || from} (my version)`

@@ -223,6 +223,10 @@ test('files with a slip are listed, and say what is wrong when they are opened o
     ),
   ])
   expect((await save({ id: 'slip' }, 'slip')).answer).toEqual(answer)
+  expect((await ask('/api/editor/copy', { id: 'slip' })).answer).toEqual({
+    ok: true,
+    id: 'slip-mine',
+  })
   expect(await ask('/api/editor/pack/coast')).toMatchObject({
     status: 404,
     answer: { error: 'That game isn’t one of yours. Make a copy of it to change it.' },
