@@ -144,9 +144,10 @@ export function CatalogPicker({
         {groups.length === 0 && items.length > 0 && (
           <>
             <p className="hint">Nothing matches “{query}”.</p>
-            {searchCatalog(index, { query: wanted, chosen: {}, variants: true }).length > 0 && (
-              <p className="hint">It is there, but the choices above leave it out.</p>
-            )}
+            {query.trim() !== '' &&
+              searchCatalog(index, { query: wanted, chosen: {}, variants: true }).length > 0 && (
+                <p className="hint">It is there, but the choices above leave it out.</p>
+              )}
           </>
         )}
       </div>
