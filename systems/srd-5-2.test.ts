@@ -35,11 +35,8 @@ test('the pack needs no more than a tenth of the work that one may ask for', () 
   expect(steps * 10).toBeLessThan(MAX_WORK)
 })
 
-/** "Clothes, Traveler's" are there as "Traveler's Clothes". */
-const wordsOf = (name: unknown) =>
-  String(name)
-    .toLowerCase()
-    .split(/[ ,()]+/)
+/** "Clothes, Traveler's" are there as "Traveler's Clothes", and what stands in brackets is said in more words. */
+const wordsOf = (name: unknown) => String(name).replace(/ \(.*/, '').split(/,? /).sort().join(' ')
 
 test('everything in the reference document can be picked', () => {
   const { catalogs } = srdPack()
@@ -63,7 +60,7 @@ test('everything in the reference document can be picked', () => {
   }).flatMap(([catalog, records]) => {
     const names = (catalogs[catalog] ?? []).map((entry) => wordsOf(entry.name))
     return records
-      .filter((of) => !names.some((name) => wordsOf(of.name).every((word) => name.includes(word))))
+      .filter((of) => !names.includes(wordsOf(of.name)))
       .map((of) => `${catalog}: ${of.name}`)
   })
   expect(missing).toEqual([])
