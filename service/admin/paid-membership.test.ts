@@ -122,3 +122,26 @@ test('a gift that staff end by another membership stays away, also after a payme
   await give(bo.id, 'pro')
   expect(desk.account(bo.id).tier).toBe('pro')
 })
+
+test('a refunded year stays away when a month under it ends, and what was paid for outlasts a present', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+  const desk = await openDesk()
+  await desk.sitDown('Odile')
+  const afterBuying = async (username: string, ...plans: [Tier, string][]) => {
+    const { id } = await desk.join(username)
+    for (const plan of plans) {
+      vi.setSystemTime(Date.now() + 3_600_000)
+      await desk.tell(await desk.pay(id, desk.plan(...plan)))
+    }
+    return id
+  }
+  const ann = await afterBuying('Ann', ['pro', 'month'], ['elite', 'year'])
+  await desk.post('account', { id: ann, tier: 'pro' })
+  const bo = await afterBuying('Bo', ['mythic', 'year'], ['pro', 'month'])
+  await desk.post('account', { id: bo, tier: 'elite' })
+  await desk.post('account/grant', { id: bo, itemId: desk.plan('pro').id, length: '1w' })
+  await desk.payments.cancel(desk.account(bo))
+  vi.setSystemTime(Date.now() + 32 * DAY)
+  await desk.payments.expire()
+  expect([desk.account(ann).tier, desk.account(bo).tier]).toEqual(['free', 'mythic'])
+})

@@ -4,7 +4,7 @@ import type { Milliseconds } from '../../protocol/index.ts'
 import type { Account, AccountChanges, AccountStore } from '../accounts/account.ts'
 import { stillGoing } from '../shop/ownership.ts'
 import { asSubscription, counting, isRunning, layersOf } from './layers.ts'
-import { withLayers } from './new-membership.ts'
+import { leftToThem, withLayers } from './new-membership.ts'
 
 /** What has run out on an account, as a change to it; null when nothing has. */
 function whatEnded(account: Account, now: Milliseconds): AccountChanges | null {
@@ -17,8 +17,8 @@ function whatEnded(account: Account, now: Milliseconds): AccountChanges | null {
 function endOfMembership(account: Account, now: Milliseconds): AccountChanges | null {
   const layers = layersOf(account)
   const [top] = layers
-  const left = layers.filter((each) => isRunning(each, now))
-  if (!top || top.status === 'ended' || left.length === layers.length) return null
+  if (!top || top.status === 'ended' || layers.every((each) => isRunning(each, now))) return null
+  const left = leftToThem(account).filter((each) => isRunning(each, now))
   const before = layers.at(-1)?.before ?? 'free'
   const ended = new Date(now).toISOString()
   return {

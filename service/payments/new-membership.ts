@@ -62,12 +62,12 @@ export function withMembership(
   return { ...withLayers(account, next, [record]), tier }
 }
 
-/** What staff took back by a lower tier, such as after a refund, doesn't come back under something new. */
-function leftToThem(account: Account): Subscription[] {
+/** What staff took back by a lower tier, such as after a refund, doesn't come back. */
+export function leftToThem(account: Account): Subscription[] {
   const layers = layersOf(account).filter(({ status }) => status !== 'ended')
-  // Also counting what has run out, which the sweep may not have noted yet.
-  const had = counting(layers, 0)
-  if (!had || had.tier === account.tier) return layers
+  // With and without what has run out, which the sweep may not have noted yet.
+  const had = [counting(layers), counting(layers, 0)]
+  if (had.some((each) => tierRank(each?.tier) <= tierRank(account.tier))) return layers
   return layers.filter(({ tier }) => tierRank(tier) <= tierRank(account.tier))
 }
 
