@@ -5,7 +5,6 @@ export function passFocusOn(gone: HTMLElement): void {
   const at = document.activeElement
   if (!at?.matches(':focus-visible') || !gone.contains(at)) return
   const around = gone.closest('section, [data-layer]') ?? document.body
-  const layer = gone.closest<HTMLElement>('[data-layer]')
   const takers = () => [...around.querySelectorAll<HTMLElement>(TAKES_FOCUS)]
   const all = takers()
   const before = all.slice(
@@ -26,7 +25,5 @@ export function passFocusOn(gone: HTMLElement): void {
       if (document.activeElement !== document.body) return
       each.focus()
     }
-    // It was the last one there.
-    if (document.activeElement === document.body) layer?.focus()
   })
 }
