@@ -42,6 +42,10 @@ export const DoorHandle = memo(function DoorHandle({
       title={title}
       aria-label={title}
       onPointerDown={(event) => {
+        // Most walls begin beside a door, and Chromium takes a finger there for one on it.
+        const { clientX, clientY, currentTarget } = event
+        const isBeside = document.elementFromPoint(clientX, clientY) !== currentTarget
+        if (isBeside && currentTarget.closest('[data-building]')) return
         event.stopPropagation()
         if (isGM) hold.begin(event)
       }}
