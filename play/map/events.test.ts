@@ -4,7 +4,7 @@ import type { RoomView } from '../../protocol/index.ts'
 import { emptyRoom, type Room, type Seat } from '../tables/room.ts'
 import { type OpenTable, openTable } from './fixtures/open-table.ts'
 import { sightedGame } from './fixtures/sighted-game.ts'
-import { place, sit } from './fixtures/table.ts'
+import { joinFight, place, sit } from './fixtures/table.ts'
 import { ensure } from './scenes.ts'
 import { addWall } from './walls.ts'
 
@@ -165,6 +165,17 @@ test('a new map goes out at once where the table was empty', async () => {
     'The party moves to Crypt.',
   ])
   expect(room.tokens.map(({ label }) => label)).toEqual(['Bat'])
+})
+
+test('who fights on the table has only a namesake on the map that is being prepared', async () => {
+  joinFight(room, 'Goblin')
+  joinFight(room, 'Bat')
+  const { editing } = await ask(gmPage, 'map:scene:add', { label: 'Crypt' })
+  for (const label of ['Goblin', 'Bat']) {
+    await ask(gmPage, 'map:token:add', { label, combatantId: `fighter-${label}` })
+  }
+  const crypt = ensure(room).find(({ id }) => id === editing)
+  expect(crypt?.tokens.map(({ combatantId }) => combatantId)).toEqual([null, 'fighter-Bat'])
 })
 
 test('fog is on unless it is turned off, and the table is told', async () => {

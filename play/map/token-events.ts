@@ -2,7 +2,7 @@ import { text } from '../../ground/input/read.ts'
 import { refuse } from '../../protocol/index.ts'
 import type { Connection } from '../connection/connection.ts'
 import type { Core } from '../core.ts'
-import { mapsOf } from '../tables/room.ts'
+import { combatantFinder } from '../tables/combatants.ts'
 import { type MapCore, pushMap } from './push-map.ts'
 import { surfaceFor } from './scenes.ts'
 import {
@@ -24,10 +24,9 @@ export function registerTokenEvents(
     (payload, { room, seat }) => {
       const refusal = connection.refuseName(payload.label, 'That token name')
       if (refusal) return refuse(refusal)
-      // Whoever of the fight has a token already has a namesake on the map that is being prepared.
-      const isThere = mapsOf(room)
-        .flatMap(({ tokens }) => tokens)
-        .some(({ combatantId }) => combatantId === payload.combatantId)
+      // Whoever of the fight stands on the table has a namesake on the map that is being prepared.
+      const combatantOf = combatantFinder(room)
+      const isThere = room.tokens.some((token) => combatantOf(token)?.id === payload.combatantId)
       const added = addToken(
         surfaceFor(room, seat),
         isThere ? { ...payload, combatantId: null } : payload,
