@@ -123,6 +123,13 @@ test('a newcomer builds a wizard, looks at the map meanwhile, and keeps what cam
     await expect.poll(async () => (await stored())?.sheet?.leveling?.level).toBe(level)
   }
   expect((await stored())?.character?.fields.subclass).toBe('Evoker')
+
+  // Who has begun to rebuild may need the sheet before they are done.
+  page.once('dialog', (question) => question.accept())
+  await page.getByRole('button', { name: 'Rebuild' }).click()
+  await builder.getByRole('button', { name: 'Close character sheet' }).click()
+  await page.getByRole('button', { name: 'Character', exact: true }).click()
+  await page.getByRole('button', { name: 'Level Up' }).waitFor()
   expect(browser.faults).toEqual([])
 })
 

@@ -110,7 +110,14 @@ export function CharacterSheetPanel({
           setOpen(0)
           stopBuilding()
         }}
-        onClose={onClose}
+        // Opened again, there is the sheet, which somebody may need before they go on building.
+        onClose={
+          onClose &&
+          (() => {
+            setBuilding(null)
+            onClose()
+          })
+        }
       />
     )
   }
