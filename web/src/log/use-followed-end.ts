@@ -19,7 +19,9 @@ export function useFollowedEnd(
       height = view.scrollHeight
       if (follows) view.scrollTop = height
     }
-    /** Of what somebody reads further up: the first line, and how far down in the view it is. */
+    /** Whether the browser keeps in place what is read. Safari doesn't, and it would run away. */
+    const keepsPlace = CSS.supports('overflow-anchor', 'none')
+    /** Where it has to be kept: the first line that somebody reads further up, and how far down in the view it is. */
     let read: { line: Element; top: number } | undefined
     const topOf = (line: Element) =>
       line.getBoundingClientRect().top - view.getBoundingClientRect().top
@@ -28,15 +30,15 @@ export function useFollowedEnd(
       follows = below < NEAR_THE_END
       // The oldest lines go as others arrive, and the browser would keep the rest where they are.
       view.style.overflowAnchor = follows ? 'none' : ''
+      if (keepsPlace) return
       const line = follows ? undefined : [...content.children].find((each) => topOf(each) >= 0)
       read = line && { line, top: topOf(line) }
     }
     decide()
-    // Safari wouldn't, so that what is read would run away.
     const moves = new MutationObserver(() => {
       if (read?.line.isConnected) view.scrollTop += topOf(read.line) - read.top
     })
-    if (!CSS.supports('overflow-anchor', 'none')) moves.observe(content, { childList: true })
+    if (!keepsPlace) moves.observe(content, { childList: true })
     // Tells of the first size too.
     const sizes = new ResizeObserver(follow)
     sizes.observe(view)
