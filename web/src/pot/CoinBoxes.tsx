@@ -36,7 +36,7 @@ export function CoinBoxes({
                 autoComplete="off"
                 placeholder="0"
                 value={purse[coin.field] ?? ''}
-                onClick={selectAll}
+                onFocus={selectAll}
                 onChange={({ target }) =>
                   onType({ name, purse: { ...purse, [coin.field]: target.value } })
                 }

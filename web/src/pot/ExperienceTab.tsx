@@ -56,7 +56,7 @@ export function ExperienceTab({ table, say }: PotTabProps) {
           autoComplete="off"
           placeholder="XP each"
           value={amount}
-          onClick={selectAll}
+          onFocus={selectAll}
           onChange={({ target }) => setAmount(target.value)}
         />
         <input

@@ -131,7 +131,7 @@ export function TableOptionsForm({
           max={mostSeats ?? MAX_SEATS}
           placeholder="as many as fit"
           value={value.maxPlayers ?? ''}
-          onClick={selectAll}
+          onFocus={selectAll}
           onChange={({ target }) =>
             change({ maxPlayers: target.value === '' ? null : Number(target.value) })
           }

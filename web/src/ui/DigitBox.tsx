@@ -12,7 +12,7 @@ export function DigitBox({
       className="input"
       inputMode="numeric"
       autoComplete="off"
-      onClick={selectAll}
+      onFocus={selectAll}
       {...rest}
       onChange={({ target }) => onType(target.value.replaceAll(/\D/g, ''))}
     />

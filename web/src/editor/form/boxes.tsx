@@ -109,7 +109,7 @@ export function NumberBox({
       aria-label={label}
       title={label}
       value={text}
-      onClick={selectAll}
+      onFocus={selectAll}
       onBlur={leave}
       // Half of the world writes "1,5".
       onChange={({ target }) => type(target.value.replaceAll(',', '.').replaceAll(/[^\d.-]/g, ''))}

@@ -82,7 +82,7 @@ function GridNumber({
         min={min}
         max={max}
         value={text}
-        onClick={selectAll}
+        onFocus={selectAll}
         onChange={({ target, nativeEvent: event }) => {
           type(target.value)
           const typing = event instanceof InputEvent && event.inputType !== NOT_TYPED

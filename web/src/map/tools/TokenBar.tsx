@@ -109,7 +109,7 @@ function HeightField({ token, table }: { token: TokenView; table: TableHandle })
         inputMode={signKeys()}
         aria-label={`How far off the ground ${token.label} is, in feet`}
         value={text}
-        onClick={selectAll}
+        onFocus={selectAll}
         onChange={({ target }) => {
           const typed = target.value.replaceAll(/[^\d-]/g, '')
           type(typed)

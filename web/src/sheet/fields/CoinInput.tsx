@@ -31,7 +31,7 @@ export function CoinInput({
         autoComplete="off"
         value={text}
         onChange={({ target }) => type(target.value)}
-        onClick={selectAll}
+        onFocus={selectAll}
         onBlur={commit}
         onKeyDown={({ key, currentTarget }) => {
           if (key === 'Enter') currentTarget.blur()

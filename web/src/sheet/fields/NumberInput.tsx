@@ -20,7 +20,7 @@ export function NumberInput({ value, onChange, min, max, className, ...rest }: N
       inputMode={min !== undefined && min < 0 ? signKeys() : 'numeric'}
       autoComplete="off"
       value={text}
-      onClick={selectAll}
+      onFocus={selectAll}
       onBlur={leave}
       onKeyDown={({ key, currentTarget }) => {
         // In a form it sends that, and so it needs the focus.
