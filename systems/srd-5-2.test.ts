@@ -35,8 +35,13 @@ test('the pack needs no more than a tenth of the work that one may ask for', () 
   expect(steps * 10).toBeLessThan(MAX_WORK)
 })
 
-/** "Clothes, Traveler's" are there as "Traveler's Clothes", and what stands in brackets is said in more words. */
-const wordsOf = (name: unknown) => String(name).replace(/ \(.*/, '').split(/,? /).sort().join(' ')
+/** "Clothes, Traveler's" are there as "Traveler's Clothes", and "Amulet (worn" as "Amulet (Holy Symbol, worn". */
+const wordsOf = (name: string) =>
+  name
+    .replace(/\w+ (?:Focus|Symbol), /, '')
+    .split(/,? /)
+    .sort()
+    .join(' ')
 
 test('everything in the reference document can be picked', () => {
   const { catalogs } = srdPack()
@@ -58,7 +63,10 @@ test('everything in the reference document can be picked', () => {
       ...facts.magicItems.filter((of) => !of.variants),
     ],
   }).flatMap(([catalog, records]) => {
-    const names = (catalogs[catalog] ?? []).map((entry) => wordsOf(entry.name))
+    const names = (catalogs[catalog] ?? []).flatMap(({ name }) => {
+      const whole = String(name)
+      return [whole, whole.replace(/ \(.*/, '')].map(wordsOf)
+    })
     return records
       .filter((of) => !names.includes(wordsOf(of.name)))
       .map((of) => `${catalog}: ${of.name}`)
