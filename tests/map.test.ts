@@ -47,8 +47,7 @@ test('a new token lands where the GM sees it, beside the tray and on a phone abo
   await button(gm, 'Tokens').click()
   await button(gm, 'Corin').click()
   const tray = gm.getByRole('region', { name: 'Tokens' })
-  const token = button(gm, 'Corin')
-  await token.waitFor()
+  const token = map(gm).getByRole('button', { name: 'Corin', exact: true })
   expect((await boxOf(token)).x).toBeGreaterThan((await boxOf(tray)).x + (await boxOf(tray)).width)
 
   await gm.setViewportSize({ width: 390, height: 800 })
