@@ -37,7 +37,7 @@ test('a new code is one that nobody has, and there is an end to looking for it',
   expect(drawn).toEqual(Array(40).fill(6))
 })
 
-test('a frame has a largest size in bytes, at both ends, and what nests too deep isn’t sent', () => {
+test('a frame has a largest size in bytes, at both ends, and what can’t be written isn’t sent', () => {
   const empty = JSON.stringify(event(1, 'chat', [''])).length
   // Two bytes each.
   const longest = 'é'.repeat((MAX_FRAME_BYTES - empty) / 2)
@@ -46,8 +46,7 @@ test('a frame has a largest size in bytes, at both ends, and what nests too deep
   expect(decode(Buffer.from(text ?? ''))).toEqual(event(1, 'chat', [longest]))
   expect(encode(event(1, 'chat', [`${longest}x`]))).toBeNull()
   expect(decode(`${text} `)).toBeNull()
-  const deep = JSON.parse('['.repeat(100_000) + ']'.repeat(100_000))
-  expect(encode(event(1, 'chat', [deep]))).toBeNull()
+  expect(encode(event(1, 'chat', [1n]))).toBeNull()
 })
 
 const ev = { t: 'ev', c: 1, e: 'chat', a: [] }

@@ -22,7 +22,7 @@ export function parse(message: unknown): unknown {
   }
 }
 
-/** The JSON text, or null when it has more bytes than that or nests deeper than can be written. */
+/** The JSON text, or null when it has more bytes than that or can't be written: some Nodes give up on deep nesting. */
 export function write(value: unknown, maxBytes: number): string | null {
   try {
     const text = JSON.stringify(value)

@@ -34,7 +34,8 @@ test('libraries with a scope are found in an update, whoever asks for them', () 
     const deep = await import('@scope/one/deep.js')
     console.log(one.default, deep.default)`,
   )
-  const run = spawnSync(process.execPath, ['--import', 'tsx', start], {
+  // Newer Nodes warn of `register`, which the oldest one needs.
+  const run = spawnSync(process.execPath, ['--no-deprecation', '--import', 'tsx', start], {
     cwd: join(import.meta.dirname, '../..'),
     encoding: 'utf8',
   })
