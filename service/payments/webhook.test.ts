@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { openTill, type Till } from '../../tests/open-till.ts'
 
@@ -83,6 +84,8 @@ test.each([
     await till.paddle.pretend('end all')
     events.end = till.lastTold()
   }
+  // Nobody pays twice within a millisecond, as a fast machine would.
+  await pause(2)
   events.elite = await till.payAt(elite)
   for (const name of `${heard} ${heard}`.split(' ')) {
     expect(await till.tell(events[name] ?? {})).toMatchObject(OK)
