@@ -277,6 +277,8 @@ test('a failure never reads like a success, and everything stays as it was', asy
   }
   const chosen = () =>
     page.evaluate(`Array.from(document.querySelectorAll('.rows select'), ({ value }) => value)`)
+  // The shop's list comes last.
+  await page.getByLabel('How Kessary is offered').waitFor()
   const held = await chosen()
   for (const [name, deed] of Object.entries(deeds)) {
     await page.evaluate(
