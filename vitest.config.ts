@@ -1,4 +1,8 @@
+import { env } from 'node:process'
 import { defineConfig } from 'vitest/config'
+
+// Dates read the same for everybody who runs the tests.
+Object.assign(env, { TZ: 'UTC', LC_ALL: 'C.UTF-8' })
 
 /**
  * Each step has a limit of its own, and ends as soon as what it waits for is there. On a busy machine a whole test may
