@@ -13,7 +13,7 @@ import { Field } from '../../ui/Field.tsx'
 import { TokenArt, TokenSymbol, tokenColours } from '../token-art.tsx'
 import { variables } from '../variables.ts'
 import { intoView } from './into-view.ts'
-import { placement } from './placement.ts'
+import { nextFree, placement } from './placement.ts'
 import { creaturesWithoutToken, nameOf, withoutToken } from './without-token.ts'
 import './TokenTray.css'
 
@@ -38,8 +38,9 @@ export function TokenTray({
   const added = useRef(0)
 
   const add = (token: NewToken) => {
-    report(table.addToken({ ...placement(added.current), size, ...token }))
-    added.current++
+    const place = nextFree(added.current, tokens)
+    report(table.addToken({ ...placement(place), size, ...token }))
+    added.current = place + 1
   }
   const addNew = () => {
     const symbolName = TokenArt.find(({ key }) => key === symbol)?.name
