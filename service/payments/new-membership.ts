@@ -68,7 +68,11 @@ export function leftToThem(account: Account): Subscription[] {
   // With and without what has run out, which the sweep may not have noted yet.
   const had = [counting(layers), counting(layers, 0)]
   if (had.some((each) => tierRank(each?.tier) <= tierRank(account.tier))) return layers
-  return layers.filter(({ tier }) => tierRank(tier) <= tierRank(account.tier))
+  // What lies under the one that staff left them is paid for all the same.
+  const back = layers.findIndex((each) => !isGift(each) && each.tier === account.tier)
+  return layers.filter(
+    ({ tier }, at) => tierRank(tier) <= tierRank(account.tier) || (back >= 0 && at > back),
+  )
 }
 
 function newRecord(
