@@ -23,6 +23,8 @@ export default defineConfig({
   build: {
     target: TARGETS,
     assetsInlineLimit: 0,
+    // In kB. A third of that is sent: the table comes as one file, and fast.
+    chunkSizeWarningLimit: 600,
     rolldownOptions: {
       output: {
         // The service's own pages name the fonts too, so those keep their names.
