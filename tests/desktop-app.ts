@@ -4,6 +4,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import {
   chmodSync,
   chownSync,
+  copyFileSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -25,6 +26,8 @@ import { type AppWindows, forgetLine, lookInto, soon } from './app-windows.ts'
 import { unusedPort } from './unused-port.ts'
 
 export interface Installed {
+  /** The Node that the installer brings along. Root's own may lie where nobody else can start it. */
+  node: string
   boot: string
   /** Makes another version that this copy trusts, and that trusts the same key. */
   pack(version: string): Promise<Buffer>
@@ -41,6 +44,8 @@ const ordinary = process.getuid?.() === 0 ? { uid: NOBODY, gid: NOBODY } : {}
 export async function installApp(installedVersion: string): Promise<Installed> {
   const home = mkdtempSync(join(tmpdir(), 'installed-'))
   chmodSync(home, 0o755)
+  const node = join(home, 'node')
+  copyFileSync(process.execPath, node)
   const { privateKey, trusted } = throwAwayKey()
 
   async function build(version: string): Promise<string> {
@@ -56,6 +61,7 @@ export async function installApp(installedVersion: string): Promise<Installed> {
     pack(files, { version, sign: (header) => sign(header, privateKey) }).bytes
 
   return {
+    node,
     boot: join(await build(installedVersion), 'desktop', 'boot.js'),
     pack: async (version) => signed(version, filesIn(await build(version))),
     packFiles(version, files) {
@@ -104,7 +110,7 @@ export interface App extends Pick<AppWindows, 'launcher' | 'window'> {
 
 /** Somebody with a home of their own, on a screen or without one. */
 export async function makePerson(
-  { boot }: Pick<Installed, 'boot'>,
+  { node, boot }: Pick<Installed, 'node' | 'boot'>,
   env: Record<string, string>,
 ): Promise<Person> {
   const home = mkdtempSync(join(tmpdir(), 'person-'))
@@ -143,7 +149,7 @@ export async function makePerson(
   }
 
   function launch() {
-    const child = spawn(process.execPath, [boot], {
+    const child = spawn(node, [boot], {
       ...ordinary,
       env: {
         HOME: home,
