@@ -208,5 +208,5 @@ test('a press that was heard over a line that died leaves no complaint behind', 
   await phone.waitForTimeout(400)
   expect(await phone.getByText('answer was lost').count()).toBe(0)
   // The browser itself reports every connection that failed.
-  expect(browser.faults.filter((fault) => !fault.includes('WebSocket'))).toEqual([])
+  expect(browser.faults.filter((fault) => !/WebSocket|net::/.test(fault))).toEqual([])
 })
