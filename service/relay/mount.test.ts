@@ -171,9 +171,9 @@ test('whatever a host, a player or a stranger sends, everybody else plays on', a
   // Written by hand: the page's own writer fails on it too.
   socket.io.engine.write(`2["map:clear",${deep}]`)
   socket.emit('roll', 'again', (answer: unknown) => answers.push(answer))
-  // A newer Node passes the nested one on.
-  await until(() => game.heard.at(-1)?.e === 'roll')
-  const asked = game.heard.at(-1)
+  // Some Nodes can pass the nested one on.
+  const others = () => game.heard.filter(({ e }) => e !== 'map:clear')
+  await until(() => others().length === 2)
   expect(answers).toEqual([{ error: 'The game went away mid-message.' }])
 
   for (const e of ['disconnect', 'connect_error', 'newListener']) {
@@ -181,12 +181,12 @@ test('whatever a host, a player or a stranger sends, everybody else plays on', a
   }
   game.line.send(`{"t":"ev","c":${c},"e":"room","a":${deep}}`)
   game.line.send(`{"t":"ev","c":${c},"e":"room","a":[${deep}]}`)
-  game.line.send(`{"t":"ack","c":${c},"k":${asked?.k},"a":[${deep}]}`)
+  game.line.send(`{"t":"ack","c":${c},"k":${others()[1]?.k},"a":[${deep}]}`)
   game.line.send(Buffer.alloc(2_000_000, '"body":"'))
   game.line.send('no frame')
   game.say({ t: 'ping', n: 5 })
-  await until(() => game.heard.at(-1)?.t === 'pong' && answers.length === 2)
-  expect(game.heard.at(-1)).toEqual({ t: 'pong', n: 5 })
+  await until(() => others().length === 3 && answers.length === 2)
+  expect(others()[2]).toEqual({ t: 'pong', n: 5 })
   expect(answers[1]).toEqual({ error: 'The game went away mid-message.' })
   game.say({ t: 'ev', c, e: 'players', a: [[]] })
   await until(() => heard.length === 1)
