@@ -35,7 +35,7 @@ test('libraries with a scope are found in an update, whoever asks for them', () 
     console.log(one.default, deep.default)`,
   )
   // Newer Nodes warn of `register`, which the oldest one needs.
-  const run = spawnSync(process.execPath, ['--no-deprecation', '--import', 'tsx', start], {
+  const run = spawnSync(process.execPath, ['--disable-warning=DEP0205', '--import', 'tsx', start], {
     cwd: join(import.meta.dirname, '../..'),
     encoding: 'utf8',
   })
