@@ -24,6 +24,6 @@ export function useCharacter(table: TableHandle): OwnCharacter {
       systemId === null ? null : followOwnCharacter(table, systemId, rules),
     [table, tableId, seatId, systemId],
   )
-  const own = useFollowed(basePack, follow)
+  const own = useFollowed(pack, follow)
   return { ...own, systemId, basePack, pack, error: packError || own.error }
 }

@@ -1,9 +1,10 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import type { PackFile } from '../sheet/pack-file.ts'
 import type { SheetState } from '../sheet/types.ts'
 import type { Draft, DraftState } from './draft.ts'
+import { sheetInWordsOf } from './with-labels.ts'
 
 /** A draft that hears of what others do with its character, until it is stopped. */
 export interface Followed extends Draft {
@@ -36,6 +37,7 @@ export function useFollowed(
       setDraft(null)
     }
   }, [follow])
-  const state = useStore(draft?.state ?? NOTHING_YET)
-  return { ...state, update: draft?.update ?? ignore, replace: draft?.replace ?? ignore }
+  const { sheet: given, ...state } = useStore(draft?.state ?? NOTHING_YET)
+  const sheet = useMemo(() => given && pack && sheetInWordsOf(pack, given), [given, pack])
+  return { ...state, sheet, update: draft?.update ?? ignore, replace: draft?.replace ?? ignore }
 }

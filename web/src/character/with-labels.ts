@@ -1,4 +1,5 @@
 import { own } from '../../../engine/records.ts'
+import type { SeatSheet } from '../../../protocol/index.ts'
 import type { PackFile } from '../sheet/pack-file.ts'
 
 type Labels = Record<string, string> | null | undefined
@@ -18,5 +19,22 @@ export function withLabels(pack: PackFile, labels: Labels): PackFile {
     fields: renamed(pack.fields),
     resources: renamed(pack.resources),
     skills: renamed(pack.skills),
+  }
+}
+
+/** The server names pools and skills by the game system's own words; here they go by those of `pack`. */
+export function sheetInWordsOf(pack: PackFile, sheet: SeatSheet): SeatSheet {
+  const named = <T extends { key: string; name: string }>(
+    entries: T[],
+    words: { key: string; name?: string }[] = [],
+  ) =>
+    entries.map((entry) => {
+      const name = words.find(({ key }) => key === entry.key)?.name
+      return name ? { ...entry, name } : entry
+    })
+  return {
+    ...sheet,
+    resources: named(sheet.resources, pack.resources),
+    skills: named(sheet.skills, pack.skills),
   }
 }
