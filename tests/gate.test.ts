@@ -240,3 +240,12 @@ test('on a phone the practice table turns to the chat whenever its guide speaks'
   await practice.stop()
   removeData(practice)
 })
+
+test('a page that may store nothing is as light as the computer around it', async () => {
+  const page = await browser.open(server.url, { colorScheme: 'light' })
+  await page.addInitScript(`Object.defineProperty(window, 'localStorage', {
+    get() { throw new Error('refused') },
+  })`)
+  await page.reload()
+  await page.locator('[data-theme=light]').waitFor()
+})

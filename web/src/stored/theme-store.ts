@@ -40,7 +40,10 @@ export function saveTheme(mode: ThemeMode): Theme {
 
 /** Turns the page light or dark with the system, whether a button for it is in sight or not. */
 export function followScheme(): void {
-  matchMedia(LIGHT).addEventListener('change', () => applyTheme(chosen.getState().mode))
+  const follow = () => applyTheme(chosen.getState().mode)
+  // Where nothing may be stored, the page's own script has chosen none.
+  follow()
+  matchMedia(LIGHT).addEventListener('change', follow)
 }
 
 /** Round and round: system, dark, light. */
