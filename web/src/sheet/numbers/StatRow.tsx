@@ -20,6 +20,7 @@ export function StatRow({ section, pack, sheet, roll }: SectionProps) {
             key={tile.key}
             asks
             className="stat"
+            data-bar={tile.bar !== null || undefined}
             title={`Roll ${tile.label}`}
             onClick={() => roll({ kind: 'stat', key: tile.key, template, label: tile.label })}
           >
