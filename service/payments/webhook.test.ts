@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
+import { SealedFile } from '../../ground/secrets/sealed-file.ts'
 import { openTill, type Till } from '../../tests/open-till.ts'
 
 const OK = { status: 200, answer: { ok: true } }
@@ -148,17 +149,18 @@ test('what can’t be stored is told again', async () => {
   const update = vi.spyOn(till.accounts, 'update').mockRejectedValue(new Error('the disk is full'))
   expect(await till.tell(event)).toMatchObject({ status: 500, answer: { error: 'no' } })
   update.mockRestore()
-  const settle = vi.spyOn(till.shop, 'markOrder').mockImplementation(() => {
-    throw new Error('the power failed')
+  const write = vi.spyOn(SealedFile.prototype, 'write').mockImplementation(() => {
+    throw new Error('the disk is full')
   })
   expect(await till.tell(event)).toMatchObject({ status: 500 })
-  settle.mockRestore()
+  write.mockRestore()
   const broken = vi.spyOn(till.shop, 'broken', 'get').mockReturnValue(true)
   expect(await till.tell(event)).toMatchObject({ status: 500 })
   const closed = await till.payments.checkout(till.account(ann), till.plan('elite').id)
   expect(closed).toMatchObject({ ok: false, closed: true })
   broken.mockRestore()
   expect(await till.tell(event)).toMatchObject(OK)
+  expect(till.audit.recent()).toMatchObject([{ what: 'payment' }])
   expect(has(till, ann)).toBe('pro active')
   expect(till.billing()).toEqual(['pri_Pro_month'])
 })

@@ -223,9 +223,16 @@ export class Shop {
   }
 
   private save(changes: Partial<StoredShop>): void {
+    const { events } = this.shop
     const next = { ...this.shop, ...changes }
     this.shop = { ...next, orders: withoutOldest(next.orders, this.surelyPast()) }
-    this.file.write(this.shop)
+    try {
+      this.file.write(this.shop)
+    } catch (fault) {
+      // The processor tells it again, and must not be answered that it is done.
+      this.shop = { ...this.shop, events }
+      throw fault
+    }
   }
 }
 
