@@ -28,7 +28,7 @@ export function whatItPays(
   order: Order | null,
   meaning: Meaning,
 ): Payment | null {
-  const { accounts, shop } = till
+  const { accounts, shop, settings } = till
   const { paddleId, priceIds } = meaning
   const held = layersOf(account).find((each) => each.paddleId && each.paddleId === paddleId)
   if (!order && held) {
@@ -40,7 +40,9 @@ export function whatItPays(
   }
   const item = order?.accountId === account.id ? shop.get(order.itemId) : null
   if (!order || !item) return null
-  const isPrice = priceIds === null || priceIds.some((each) => each === order.priceId)
+  // Orders in an older file, or in one from somebody’s hand, don’t name it.
+  const price = order.priceId ?? settings?.prices[item.id]
+  const isPrice = priceIds === null || priceIds.some((each) => each === price)
   // The price of a running subscription may have moved.
   if (!isPrice && held?.via !== order.id) return null
   const paid = paidBy(till, account, { held, order, meaning, interval: item.interval })

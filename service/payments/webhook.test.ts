@@ -54,6 +54,17 @@ test.each([
   expect(found).toMatchObject({ status: 'unmatched', accountId, note: forged.event_id })
 })
 
+test('an order whose file doesn’t name its price is paid at that of today', async () => {
+  const till = await openTill()
+  const ann = await till.join('Ann')
+  const event = await till.pay(ann, till.plan('pro'))
+  const wanted = { accountId: ann, item: till.plan('pro'), provider: 'paddle' } as const
+  const { id: orderId } = till.shop.recordOrder({ ...wanted, status: 'started' })
+  const paid = till.changed(event, { custom_data: { accountId: ann, orderId } })
+  expect(await till.tell(paid)).toMatchObject(OK)
+  expect(has(till, ann)).toBe('pro active')
+})
+
 test('nothing is believed without its signature, and nothing else is acted on', async () => {
   const till = await openTill()
   const ann = await till.join('Ann')
