@@ -181,6 +181,13 @@ test('no failure costs a save that was there', async () => {
   expect(saves()).toHaveLength(1)
 })
 
+test('an empty file that a synced drive left isn’t handed out as a game', async () => {
+  await save(small)
+  const id = files()[0]?.id ?? ''
+  writeFileSync(join(folder(), `${id}.json`), '')
+  expect(await request(`/api/cloud/file/${id}`)).toMatchObject({ status: 404 })
+})
+
 test('an account that is deleted leaves nothing, not even what was on its way', async () => {
   await save(small)
   const late = save(backup({ id: 'late' }))

@@ -99,7 +99,8 @@ export function diskShelf(folder: string, secrets: Secrets): Shelf {
       } catch {}
     },
     async text(id) {
-      if (!isThere(fileOf(id))) return null
+      // A synced drive may hold an empty file in the game's place.
+      if (!statSync(fileOf(id), { throwIfNoEntry: false })?.size) return null
       const order: ProveOrder = { path: fileOf(id), key: secrets.forWriter() }
       await askThread(import.meta.url, './prove-thread', order)
       return openSealed(fileOf(id), secrets)
