@@ -57,7 +57,8 @@ test('accounts under another key stop the start, and stay as they are', async ()
 
 test('accounts written by hand are filled in and sealed at once; a slip in one stops the start', () => {
   const file = join(dir, 'accounts.json')
-  const ann = { id: 'a', username: 'Ann', email: 'ann@example.org', tier: 'pro' }
+  const createdAt = '2024-02-03T00:00:00.000Z'
+  const ann = { id: 'a', username: 'Ann', email: 'ann@example.org', tier: 'pro', createdAt }
   const cleared = { owns: null, devices: null, subscription: null }
   const begun = {
     terms: { version: '1' },
@@ -69,7 +70,11 @@ test('accounts written by hand are filled in and sealed at once; a slip in one s
   const bo = { ...ann, ...begun, id: 'b', username: 'Bo' }
   writeFileSync(file, JSON.stringify({ accounts: [{ ...ann, ...cleared }, bo] }))
   const store = new FileAccountStore(dir, Secrets.ephemeral())
-  expect(store.findByUsernameKey('ann')).toMatchObject({ ...ann, permissions: [] })
+  expect(store.findByUsernameKey('ann')).toMatchObject({
+    ...ann,
+    permissions: [],
+    marketingUpdatedAt: createdAt,
+  })
   expect(store.findByUsernameKey('bo')).toMatchObject({
     address: { line1: '1 Mill Lane', line2: '' },
     suspended: { until: null, reason: 'Spam.' },

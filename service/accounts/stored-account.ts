@@ -137,7 +137,7 @@ export function readAccounts(held: unknown, file: string): Account[] {
 const filledIn = (held: unknown) =>
   Object.fromEntries(Object.entries(record(held)).filter(([, value]) => value !== null))
 
-function missingParts({ username }: Record<string, unknown>): Partial<Account> {
+function missingParts({ username, createdAt }: Record<string, unknown>): Partial<Account> {
   const now = new Date().toISOString()
   return {
     usernameKey: text(username).toLowerCase(),
@@ -145,7 +145,8 @@ function missingParts({ username }: Record<string, unknown>): Partial<Account> {
     passwordHash: '',
     terms: null,
     marketingOptIn: false,
-    marketingUpdatedAt: now,
+    // Whoever never changed their mind about news chose when they signed up.
+    marketingUpdatedAt: text(createdAt) || now,
     tier: 'free',
     admin: false,
     permissions: [],
