@@ -34,6 +34,8 @@ beforeAll(async () => {
   const said = await writePayload('0.4.81', key, file).catch(({ message }) => text(message))
   expect(existsSync(file)).toBe(false)
   vi.stubEnv('QUORVELL_UPDATE_KEYS', /QUORVELL_UPDATE_KEYS=(\S+)/.exec(said ?? '')?.[1])
+  vi.stubEnv('QUORVELL_OPERATOR', 'Ann "Salt" & Sons')
+  vi.stubEnv('QUORVELL_SUPPORT_EMAIL', 'help@quorvell.example')
   await writePayload('0.4.81', key, file)
   await unpackTo(readFileSync(file), folder)
   server = await startServer({ node })
@@ -51,6 +53,12 @@ test('an update is signed, whole, and of the version that it was packed as', asy
   expect(verify(held.ok && held.header, [trusted])).toEqual({ ok: true, keyId: trusted.id })
   const status = await fetch(`${server.url}/api/status`)
   expect(await status.json()).toMatchObject({ app: 'quorvell', version: '0.4.81' })
+})
+
+test('its own pages say who runs the service and where to write to them', async () => {
+  const page = async (path: string) => (await fetch(server.url + path)).text()
+  expect(await page('/faq')).toContain('mailto:help@quorvell.example')
+  expect(await page('/eula')).toContain('between you and Ann &quot;Salt&quot; &amp; Sons')
 })
 
 test('a table on it has its dice, its rules, its files and its page', async () => {

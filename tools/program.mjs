@@ -56,9 +56,11 @@ export async function bundle(folder, entryPoints, { first = '', plugins = [] } =
     minifySyntax: true,
     minifyWhitespace: true,
     legalComments: 'none',
-    // The page was built for the same service.
+    // The page was built for the same service. The pages of a server at home name whoever runs that.
     define: {
       'process.env.QUORVELL_BUILT_FOR': JSON.stringify(env.QUORVELL_SERVICE ?? ''),
+      'process.env.QUORVELL_BUILT_BY': JSON.stringify(env.QUORVELL_OPERATOR ?? ''),
+      'process.env.QUORVELL_BUILDERS_EMAIL': JSON.stringify(env.QUORVELL_SUPPORT_EMAIL ?? ''),
       'process.env.QUORVELL_UPDATE_KEYS': JSON.stringify(env.QUORVELL_UPDATE_KEYS ?? ''),
     },
     // Older libraries ask for Node's own while they are loaded.

@@ -19,7 +19,8 @@ export const FORUM_HOSTS: readonly string[] = (name('QUORVELL_FORUM_HOSTS') ?? '
   .map((each) => each.trim())
   .filter(Boolean)
 
-export const SUPPORT_EMAIL = env.QUORVELL_SUPPORT_EMAIL?.trim() || null
+export const SUPPORT_EMAIL =
+  (env.QUORVELL_SUPPORT_EMAIL || process.env.QUORVELL_BUILDERS_EMAIL)?.trim() || null
 
 /**
  * Where links to the public service lead: the service's own play host, or the origin by which a server at home

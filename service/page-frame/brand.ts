@@ -13,7 +13,7 @@ export const bigScreen =
 
 /** Whoever runs the service. Asked each time, because a settings file may name them after the start has begun. */
 export function operator(): string | null {
-  return env.QUORVELL_OPERATOR?.trim() || null
+  return (env.QUORVELL_OPERATOR || process.env.QUORVELL_BUILT_BY)?.trim() || null
 }
 
 /** One line of plain text that says whose product this is. */
