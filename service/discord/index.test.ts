@@ -44,3 +44,10 @@ test.each([
     setUp: false,
   })
 })
+
+test('a token that was written with a line break is refused without being told', async () => {
+  const { service } = await openCommunity({ settings: { botToken: 'two\nlines\n' }, setUp: false })
+  const refusal = await service.runSetup().catch(String)
+  expect(refusal).toMatch(/^Error: no answer to GET /)
+  expect(refusal).not.toContain('lines')
+})

@@ -72,7 +72,9 @@ export function discordRest(token: string, { base = API, http = fetch }: Options
       answer = held ? readJson(held) : undefined
     } catch (fault) {
       const cause = fault instanceof Error ? fault.cause : null
-      throw new DiscordError(`no answer to ${method} ${path} (${reasonOf(cause ?? fault)})`)
+      // A header that can't be sent, as with a line break in it, is repeated in the reason.
+      const known = reasonOf(cause ?? fault).replaceAll(token.trim(), '…')
+      throw new DiscordError(`no answer to ${method} ${path} (${known})`)
     }
     if (response.ok) return answer
     const said = text(record(answer).message).replace(/\.$/, '') || `status ${response.status}`
