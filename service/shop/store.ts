@@ -176,7 +176,7 @@ export class Shop {
     this.save({ orders: replaced(this.shop.orders, { ...order, ...changes }) })
   }
 
-  /** Settles an order. The event that settled it is remembered in the same save. */
+  /** Settles an order. Only then is the event remembered: after a failure the processor tells it again. */
   markOrder(
     id: string,
     { status, note, eventId = '' }: { status?: OrderStatus; note?: string; eventId?: string },
@@ -184,7 +184,8 @@ export class Shop {
     const order = this.orderById(id)
     if (!order) return null
     const marked = settled(order, status, note)
-    this.save({ orders: replaced(this.shop.orders, marked), events: this.eventsWith(eventId) })
+    this.save({ orders: replaced(this.shop.orders, marked) })
+    this.rememberEvent(eventId)
     return marked
   }
 
@@ -194,14 +195,9 @@ export class Shop {
   }
 
   rememberEvent(...eventIds: string[]): void {
-    const events = this.eventsWith(...eventIds)
-    if (events !== this.shop.events) this.save({ events })
-  }
-
-  private eventsWith(...eventIds: string[]): readonly string[] {
     const { events } = this.shop
     const fresh = eventIds.filter((id) => id && !events.includes(id))
-    return fresh.length > 0 ? [...events, ...fresh].slice(-MAX_EVENTS) : events
+    if (fresh.length > 0) this.save({ events: [...events, ...fresh].slice(-MAX_EVENTS) })
   }
 
   private load(): void {
@@ -223,16 +219,9 @@ export class Shop {
   }
 
   private save(changes: Partial<StoredShop>): void {
-    const { events } = this.shop
     const next = { ...this.shop, ...changes }
     this.shop = { ...next, orders: withoutOldest(next.orders, this.surelyPast()) }
-    try {
-      this.file.write(this.shop)
-    } catch (fault) {
-      // The processor tells it again, and must not be answered that it is done.
-      this.shop = { ...this.shop, events }
-      throw fault
-    }
+    this.file.write(this.shop)
   }
 }
 
